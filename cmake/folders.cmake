@@ -1,0 +1,43 @@
+# What every target is built with, and one function each for a folder of sources and a folder of tests.
+
+add_library(tarnweld_settings INTERFACE)
+target_include_directories(tarnweld_settings INTERFACE ${PROJECT_SOURCE_DIR})
+# g++ 12 raises -Wrestrict falsely at -O3.
+target_compile_options(tarnweld_settings INTERFACE -Wall -Wextra -Werror -Werror=format-security -Wno-restrict)
+target_link_libraries(tarnweld_settings INTERFACE Threads::Threads ZLIB::ZLIB LibXml2::LibXml2 PkgConfig::GCRYPT
+    ${CMAKE_DL_LIBS})
+if(TARNWELD_SANITIZE)
+    target_compile_options(tarnweld_settings INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
+        -fno-omit-frame-pointer -g1)
+    target_compile_definitions(tarnweld_settings INTERFACE _GLIBCXX_ASSERTIONS)
+    target_link_options(tarnweld_settings INTERFACE -fsanitize=address,undefined)
+endif()
+
+# The sources of the calling folder become the archive NAME, which the shared library and the tests link.
+function(tarnweld_folder name)
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    if(NOT sources)
+        return()
+    endif()
+    add_library(${name} STATIC ${sources})
+    target_link_libraries(${name} PRIVATE tarnweld_settings)
+    set_property(GLOBAL APPEND PROPERTY TARNWELD_ARCHIVES ${name})
+endfunction()
+
+# The tests of the calling folder become the program NAME.
+function(tarnweld_tests name)
+    file(GLOB sources CONFIGURE_DEPENDS *_test.cpp)
+    if(NOT sources)
+        return()
+    endif()
+    add_executable(${name} ${sources})
+    get_property(archives GLOBAL PROPERTY TARNWELD_ARCHIVES)
+    target_link_libraries(${name} PRIVATE "$<LINK_GROUP:RESCAN,${archives}>" tarnweld_settings GTest::gtest GTest::gtest_main)
+    target_compile_definitions(${name} PRIVATE TARNWELD_SOURCE_DIR="${PROJECT_SOURCE_DIR}")
+    if(TARNWELD_PARTIAL)
+        target_link_options(${name} PRIVATE -no-pie -Wl,--unresolved-symbols=ignore-all)
+    endif()
+    set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/tests)
+    add_test(NAME ${name} COMMAND ${name})
+    set_tests_properties(${name} PROPERTIES TIMEOUT 1200)
+endfunction()

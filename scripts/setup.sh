@@ -1,0 +1,16 @@
+#!/usr/bin/env bash
+# Installs what the build needs on Debian 12. Does nothing where all of it is there.
+set -euo pipefail
+packages=(g++ cmake ninja-build pkg-config zlib1g-dev libxml2-dev libgcrypt20-dev libgtest-dev)
+
+missing=()
+for package in "${packages[@]}"; do
+    dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'install ok installed' || missing+=("$package")
+done
+[ ${#missing[@]} -eq 0 ] && exit 0
+
+root=()
+[ "$(id -u)" -eq 0 ] || root=(sudo)
+echo "installing: ${missing[*]}"
+"${root[@]}" apt-get update -q
+"${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"
