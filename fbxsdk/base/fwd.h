@@ -37,6 +37,15 @@ enum EFbxType : int {
     eFbxTypeCount = 24
 };
 
+// How a rotation is interpolated between its keys: axis by axis (off) or as a quaternion.
+enum EFbxQuatInterpMode : int {
+    eQuatInterpOff = 0,
+    eQuatInterpClassic = 1,
+    eQuatInterpAuto = 2,
+    eQuatInterpSlerp = 3,
+    eQuatInterpSquad = 4
+};
+
 // Base library.
 class FbxString;
 class FbxStringList;
