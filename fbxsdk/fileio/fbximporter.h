@@ -1,0 +1,139 @@
+// Reads a file, a file object or a caller's stream into a document: picks the reader, opens the source,
+// reports what its header says, and lets the reader fill the document on the caller's thread or on one worker
+// thread. It owns its reader. While a non-blocking import runs, only `IsImporting` and `GetProgress` may be
+// called.
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <vector>
+
+#include "fbxsdk/base/fbxthread.h"
+#include "fbxsdk/base/fbxtime.h"
+#include "fbxsdk/document/fbxaxissystem.h"
+#include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/fileio/container/fbxiofileheaderinfo.h"
+#include "fbxsdk/fileio/fbxiobase.h"
+#include "fbxsdk/fileio/fbxprogress.h"
+#include "fbxsdk/fileio/fbxreader.h"
+#include "fbxsdk/fileio/fbxstatistics.h"
+#include "fbxsdk/objects/fbxsystemunit.h"
+
+namespace fbxsdk {
+
+class FbxEmbeddedFileCallback;
+
+class FbxImporter : public FbxIOBase {
+    FBX_OBJECT(FbxImporter, FbxIOBase);
+
+    enum EStreamOptionsGeneration { eParseFile, eDoNotParseFile };
+
+    // Open the source; a negative format is found from the file name or the stream.
+    bool Initialize(const char* fileName, int fileFormat = -1, FbxIOSettings* ioSettings = nullptr) override;
+    bool Initialize(FbxFile* file, int fileFormat = -1, FbxIOSettings* ioSettings = nullptr);
+    virtual bool Initialize(FbxStream* stream, void* streamData = nullptr, int fileFormat = -1,
+                            FbxIOSettings* ioSettings = nullptr);
+
+    // Reads the open source into the document, which keeps what a failed import created.
+    bool Import(FbxDocument* document, bool nonBlocking = false);
+    // True while a non-blocking import runs; afterwards, once, hands out its result.
+    bool IsImporting(bool& importResult);
+    float GetProgress(FbxString* status = nullptr);
+    void SetProgressCallback(FbxProgressCallback callback, void* arguments = nullptr);
+
+    bool GetImportOptions(EStreamOptionsGeneration mode = eParseFile);
+    // Pose scenes that stand inside an open container.
+    bool GetImportOptions(FbxIO* container);
+    bool Import(FbxDocument* document, FbxIO* container);
+
+    // What the source's header said.
+    void GetFileVersion(int& major, int& minor, int& revision) const;
+    bool GetAxisInfo(FbxAxisSystem* axisSystem, FbxSystemUnit* systemUnit) const;
+    bool GetFrameRate(FbxTime::EMode& mode) const;
+    bool GetStatistics(FbxStatistics* statistics) const;
+    bool GetDefaultRenderResolution(FbxString& cameraName, FbxString& resolutionMode, double& width,
+                                    double& height) const;
+    FbxIOFileHeaderInfo* GetFileHeaderInfo();
+
+    // These read the source's options on first use.
+    int GetAnimStackCount();
+    FbxTakeInfo* GetTakeInfo(int index);
+    FbxString GetActiveAnimStackName();
+    FbxDocumentInfo* GetSceneInfo();
+
+    bool IsFBX() const;
+    // Whether the file name ends in the FBX reader's extension.
+    bool IsNativeExtension();
+    void ParseForGlobalSettings(bool state) { mParseForGlobalSettings = state; }
+    void ParseForStatistics(bool state) { mParseForStatistics = state; }
+
+    // The folder for embedded media; empty leaves it to the reader.
+    void SetEmbeddingExtractionFolder(const char* folder);
+    const char* GetEmbeddingExtractionFolder() const;
+    void SetEmbeddedFileReadCallback(FbxEmbeddedFileCallback* callback) {
+        mEmbeddedFileReadCallback = callback;
+    }
+    FbxEmbeddedFileCallback* GetEmbeddedFileReadCallback() const { return mEmbeddedFileReadCallback; }
+
+    void SetIOSettings(FbxIOSettings* ioSettings);
+    FbxIOSettings* GetIOSettings() const { return mIOSettings; }
+    int GetFileFormat() const { return mFileFormat; }
+    FbxFile* GetFile() const { return mFile; }
+    FbxStream* GetStream() const { return mStream; }
+    void* GetStreamData() const { return mStreamData; }
+
+protected:
+    void Construct(const FbxObject* from) override;
+    void Destruct(bool recursive) override;
+    // Adopts the caller's settings; without any, the importer makes its own unless null is allowed.
+    virtual void SetOrCreateIOSettings(FbxIOSettings* ioSettings, bool allowNull);
+
+private:
+    struct Worker {
+        FbxImporter* mImporter;
+        FbxDocument* mDocument;
+    };
+
+    bool FileOpen();
+    void FileClose();
+    void CloseSource();
+    void ReapWorker();
+    void Reset();
+    bool ImportProcess(FbxDocument* document);
+    static void ImportThread(void* worker);
+    bool EnsureReader();
+    void GatherOptionsInformation();
+    bool EnsureOptionsInformation();
+    void TakeSceneInfo(FbxDocument* document);
+
+    int mFileFormat = -1;
+    std::unique_ptr<FbxReader> mReader;
+    FbxString mEmbeddingExtractionFolder;
+    bool mParseForGlobalSettings = false;
+    FbxAxisSystem mAxisSystem;
+    FbxSystemUnit mSystemUnit;
+    FbxTime::EMode mFrameRate{};
+    bool mParseForStatistics = true;
+    FbxStatistics mStatistics;
+    std::unique_ptr<FbxThread> mThread;
+    std::unique_ptr<Worker> mWorker;
+    bool mImportResult = false;
+    std::atomic<bool> mImporting = false;
+    FbxProgress mProgress;
+    FbxFile* mFile = nullptr;
+    FbxStream* mStream = nullptr;
+    void* mStreamData = nullptr;
+    bool mOptionsGathered = false;
+    std::vector<std::unique_ptr<FbxTakeInfo>> mTakeInfos;
+    FbxDocumentInfo* mSceneInfo = nullptr;
+    FbxString mActiveAnimStackName;
+    int mMajor = 0;
+    int mMinor = 0;
+    int mRevision = 0;
+    FbxIOFileHeaderInfo mHeaderInfo;
+    FbxIOSettings* mIOSettings = nullptr;
+    bool mOwnsIOSettings = false;
+    FbxEmbeddedFileCallback* mEmbeddedFileReadCallback = nullptr;
+};
+
+}  // namespace fbxsdk

@@ -1,0 +1,98 @@
+// The catalogue of file formats that a manager can read and write. An entry's position in its list is its id,
+// the "file format" of importers and exporters. The manager builds one and owns it.
+#pragma once
+
+#include <vector>
+
+#include "fbxsdk/fileio/fbxreader.h"
+#include "fbxsdk/fileio/fbxwriter.h"
+
+namespace fbxsdk {
+
+class FbxIOPluginRegistry {
+public:
+    using ReaderCreate = FbxReader* (*)(FbxManager& manager, FbxImporter& importer, int subId, int pluginId);
+    using ReaderInfo = void* (*)(FbxReader::EInfoRequest request, int subId);
+    using WriterCreate = FbxWriter* (*)(FbxManager& manager, FbxExporter& exporter, int subId, int pluginId);
+    using WriterInfo = void* (*)(FbxWriter::EInfoRequest request, int subId);
+    using IOSettingsFiller = void (*)(FbxIOSettings& settings);
+
+    // Registers the library's own formats.
+    FbxIOPluginRegistry();
+    virtual ~FbxIOPluginRegistry();
+
+    // Register every variant of a format; with `overrideExisting` a variant takes the place of one with its
+    // extension.
+    void RegisterReader(ReaderCreate create, ReaderInfo info, int& firstPluginId, int& registeredCount,
+                        IOSettingsFiller filler = nullptr, bool overrideExisting = false);
+    void RegisterWriter(WriterCreate create, WriterInfo info, int& firstPluginId, int& registeredCount,
+                        IOSettingsFiller filler = nullptr, bool overrideExisting = false);
+    // The same from the functions that a module exports.
+    void RegisterReader(const char* modulePath, int& firstPluginId, int& registeredCount,
+                        bool overrideExisting = false);
+    void RegisterWriter(const char* modulePath, int& firstPluginId, int& registeredCount,
+                        bool overrideExisting = false);
+
+    // The first match in id order, whatever the case; -1 when there is none.
+    int FindReaderIDByExtension(const char* extension) const;
+    int FindWriterIDByExtension(const char* extension) const;
+    int FindReaderIDByDescription(const char* description) const;
+    int FindWriterIDByDescription(const char* description) const;
+    // Look up the text after the name's last dot.
+    bool DetectReaderFileFormat(const char* fileName, int& id) const;
+    bool DetectWriterFileFormat(const char* fileName, int& id) const;
+
+    // A new reader or writer, which becomes the caller's; null for a bad id or a format that can't be
+    // created.
+    FbxReader* CreateReader(FbxManager& manager, FbxImporter& importer, int id) const;
+    FbxWriter* CreateWriter(FbxManager& manager, FbxExporter& exporter, int id) const;
+
+    bool ReaderIsFBX(int id) const;
+    bool WriterIsFBX(int id) const;
+    bool ReaderIsGenuine(int id) const;
+    bool WriterIsGenuine(int id) const;
+    int GetReaderFormatCount() const;
+    int GetWriterFormatCount() const;
+    const char* GetReaderFormatDescription(int id) const;
+    const char* GetWriterFormatDescription(int id) const;
+    const char* GetReaderFormatExtension(int id) const;
+    const char* GetWriterFormatExtension(int id) const;
+    const char* const* GetWritableVersions(int id) const;
+    int GetNativeReaderFormat() const { return mNativeReaderFormat; }
+    int GetNativeWriterFormat() const { return mNativeWriterFormat; }
+
+    // Add every format's options to an option tree.
+    void FillIOSettingsForReadersRegistered(FbxIOSettings& settings) const;
+    void FillIOSettingsForWritersRegistered(FbxIOSettings& settings) const;
+
+private:
+    struct ReaderPluginEntry {
+        const char* mExtension;
+        const char* mDescription;
+        ReaderCreate mCreate;
+        IOSettingsFiller mFiller;
+        int mSubId;
+        bool mIsFbx;
+        bool mIsGenuine;
+    };
+    struct WriterPluginEntry {
+        const char* mExtension;
+        const char* mDescription;
+        const char* const* mVersions;
+        WriterCreate mCreate;
+        IOSettingsFiller mFiller;
+        int mSubId;
+        bool mIsFbx;
+        bool mIsGenuine;
+    };
+
+    void RegisterInternalIOPlugins();
+
+    std::vector<ReaderPluginEntry> mReaders;
+    std::vector<WriterPluginEntry> mWriters;
+    int mNativeReaderFormat = -1;
+    int mNativeWriterFormat = -1;
+    bool mRegisteringInternalPlugins = false;
+};
+
+}  // namespace fbxsdk
