@@ -1,0 +1,39 @@
+// The names of an object: the one it was created with, the current one, a namespace and a parent name.
+#pragma once
+
+#include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/base/fbxstring.h"
+#include "fbxsdk/base/fwd.h"
+
+namespace fbxsdk {
+
+class FbxNameHandler {
+public:
+    // Initial and current name become `initialName` (null: "").
+    explicit FbxNameHandler(const char* initialName = "");
+
+    // Sets the initial and the current name.
+    void SetInitialName(const char* name);
+    const char* GetInitialName() const { return mInitialName.Buffer(); }
+    void SetCurrentName(const char* name);
+    const char* GetCurrentName() const { return mCurrentName.Buffer(); }
+    void SetNameSpace(const char* nameSpace);
+    const char* GetNameSpace() const { return mNameSpace.Buffer(); }
+    void SetParentName(const char* name);
+    const char* GetParentName() const { return mParentName.Buffer(); }
+
+    // Whether the current name differs from the initial one.
+    bool IsRenamed() const;
+    // The current name without a leading namespace and its ':'.
+    FbxString GetNameOnly() const;
+    // The parts of the namespace, innermost first. The caller deletes the strings.
+    FbxArray<FbxString*> GetNameSpaceArray(char separator) const;
+
+private:
+    FbxString mParentName;
+    FbxString mInitialName;
+    FbxString mCurrentName;
+    FbxString mNameSpace;
+};
+
+}  // namespace fbxsdk

@@ -1,0 +1,325 @@
+// The base of every scene object: an anchor for typed properties and connections, a name, a run-time class, a
+// manager and a process-wide unique id. Objects come from their class's static Create and end with Destroy;
+// the manager owns them and destroys what is left at its end. One thread at a time.
+//
+// A class declares itself with FBX_OBJECT(Class, Parent); or, when no object of exactly that class can exist,
+// FBX_ABSTRACT_OBJECT(Class, Parent); as its first line. Access is public afterwards.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "fbxsdk/base/fbxstring.h"
+#include "fbxsdk/base/fwd.h"
+#include "fbxsdk/objects/fbxclassid.h"
+#include "fbxsdk/objects/fbxemitter.h"
+#include "fbxsdk/objects/fbxnamehandler.h"
+#include "fbxsdk/objects/fbxproperty.h"
+#include "fbxsdk/objects/fbxweakptr.h"
+
+#define FBX_ABSTRACT_OBJECT(Class, Parent)                                            \
+public:                                                                               \
+    static inline ::fbxsdk::FbxClassId ClassId;                                       \
+    /* A new object that belongs to nothing yet. */                                   \
+    static Class* Create(::fbxsdk::FbxManager* manager, const char* name) {           \
+        return static_cast<Class*>(CreateOfClass(ClassId, manager, name));            \
+    }                                                                                 \
+    /* A new object that is a source of the container; null without a container. */   \
+    static Class* Create(::fbxsdk::FbxObject* container, const char* name) {          \
+        return static_cast<Class*>(CreateOfClass(ClassId, container, name));          \
+    }                                                                                 \
+    ::fbxsdk::FbxClassId GetClassId() const override {                                \
+        return ClassId;                                                               \
+    }                                                                                 \
+                                                                                      \
+protected:                                                                            \
+    Class(::fbxsdk::FbxManager& manager, const char* name) : Parent(manager, name) {} \
+                                                                                      \
+public:                                                                               \
+    static_assert(true)
+
+#define FBX_OBJECT(Class, Parent)                                                         \
+    FBX_ABSTRACT_OBJECT(Class, Parent);                                                   \
+    /* What the class registry calls to make an object of this class. */                  \
+    static ::fbxsdk::FbxObject* Allocate(::fbxsdk::FbxManager& manager, const char* name, \
+                                         const ::fbxsdk::FbxObject* from) {               \
+        return FinishAllocation(new Class(manager, name), from);                          \
+    }                                                                                     \
+    static_assert(true)
+
+namespace fbxsdk {
+
+class FbxImplementation;
+class FbxImplementationFilter;
+class FbxMessage;
+
+class FbxObject : public FbxEmitter {
+public:
+    enum EObjectFlag {
+        eConstructed = 0x1,     // construction is complete: properties notify the object
+        eSystemObject = 0x2,    // kept by the manager's Clear
+        eSavable = 0x4,         // written by file writers
+        eSelected = 0x8,        //
+        eContentLoaded = 0x20,  // the bulk content is in memory
+        eCloneCopy = 0x10000    // this object is a clone in the making
+    };
+    enum ECloneType {
+        eDeepClone = 0,      // independent of the original
+        eReferenceClone = 1  // reads the original's values until it sets its own
+    };
+    enum EPropertyNotifyType {
+        ePropertySetRequest = 0,  // a false answer refuses the change
+        ePropertySet = 1,         // the value was set
+        ePropertyGet = 2          // a false answer refuses the read
+    };
+
+    static inline FbxClassId ClassId;
+    static FbxObject* Create(FbxManager* manager, const char* name) {
+        return CreateOfClass(ClassId, manager, name);
+    }
+    static FbxObject* Create(FbxObject* container, const char* name) {
+        return CreateOfClass(ClassId, container, name);
+    }
+    static FbxObject* Allocate(FbxManager& manager, const char* name, const FbxObject* from) {
+        return FinishAllocation(new FbxObject(manager, name), from);
+    }
+
+    FbxObject(const FbxObject&) = delete;
+    FbxObject& operator=(const FbxObject&) = delete;
+    static void* operator new(std::size_t size);
+    static void operator delete(void* block);
+
+    // The root of the object's properties: all connections between objects hang on it.
+    FbxProperty RootProperty;
+
+    // Ends the object's life, with the sources that it owns; `recursive`: with all its sources.
+    void Destroy(bool recursive = false);
+
+    // ---- Identity
+    FbxManager* GetFbxManager() const { return mManager; }
+    std::uint64_t GetUniqueID() const { return mUniqueId; }
+    // The class that it was created as, which may be a run-time one.
+    FbxClassId GetRuntimeClassId() const {
+        return mRuntimeClassId.IsValid() ? mRuntimeClassId : GetClassId();
+    }
+    void SetRuntimeClassId(const FbxClassId& classId) { mRuntimeClassId = classId; }
+    bool IsRuntime(const FbxClassId& classId) const { return GetRuntimeClassId().Is(classId); }
+    // Whether the run-time class differs from the static one.
+    bool IsRuntimePlug() const { return GetRuntimeClassId() != GetClassId(); }
+    // Whether the object's class is T or derives from it.
+    template <class T>
+    bool Is() const {
+        return GetClassId().Is(T::ClassId);
+    }
+
+    // ---- Flags
+    // Sets or clears the bits; the previous word.
+    int SetObjectFlags(EObjectFlag flags, bool on);
+    // Whether any of the bits is set.
+    bool GetObjectFlags(EObjectFlag flags) const { return (mFlags & flags) != 0; }
+    void SetAllObjectFlags(int flags) { mFlags = flags; }
+    int GetAllObjectFlags() const { return mFlags; }
+
+    // ---- Names
+    const char* GetName() const { return mName.GetCurrentName(); }
+    void SetName(const char* name) { mName.SetCurrentName(name); }
+    const char* GetInitialName() const { return mName.GetInitialName(); }
+    // Sets the initial and the current name.
+    void SetInitialName(const char* name) { mName.SetInitialName(name); }
+    // The current name without its namespace.
+    FbxString GetNameOnly() const { return mName.GetNameOnly(); }
+    FbxString GetNameSpaceOnly() const { return mName.GetNameSpace(); }
+    void SetNameSpace(const char* nameSpace) { mName.SetNameSpace(nameSpace); }
+    // The parts of the namespace, innermost first. The caller deletes the strings.
+    FbxArray<FbxString*> GetNameSpaceArray(char separator) const {
+        return mName.GetNameSpaceArray(separator);
+    }
+    // The class's prefix ("Model::") and the current name.
+    FbxString GetNameWithNameSpacePrefix() const;
+    FbxString GetNameWithoutNameSpacePrefix() const { return GetName(); }
+    FbxString GetNameSpacePrefix() const;
+    // The text after the first "::", or all of it.
+    static FbxString StripPrefix(const char* name);
+    // The text after the last ':', or all of it.
+    static FbxString RemovePrefix(const char* name);
+    FbxNameHandler& GetNameHandler() { return mName; }
+    const FbxNameHandler& GetNameHandler() const { return mName; }
+
+    // ---- Properties
+    // The root of the class's default values; invalid while the class has none.
+    FbxProperty GetClassRootProperty() const;
+    void SetClassRootProperty(const FbxProperty& property);
+    // Gives every property its class's default value.
+    void ResetProperties();
+    // The number of all descendants of the root property.
+    int GetFlatPropertyCount() const;
+    // Copies the other object's values, creating missing properties; references are left out.
+    void CopyPropertiesFrom(const FbxObject& other);
+    // The direct or, with "|" between the names, deeper property of this name; invalid when there is none.
+    FbxProperty FindProperty(const char* name, bool caseSensitive = true) const;
+
+    // ---- Connections between objects: these go through the root property and tell both objects.
+    bool ConnectSrcObject(FbxObject* object) { return RootProperty.ConnectSrcObject(object); }
+    bool ConnectDstObject(FbxObject* object) { return RootProperty.ConnectDstObject(object); }
+    bool DisconnectSrcObject(FbxObject* object) { return RootProperty.DisconnectSrcObject(object); }
+    bool DisconnectDstObject(FbxObject* object) { return RootProperty.DisconnectDstObject(object); }
+    bool IsConnectedSrcObject(const FbxObject* object) const;
+    bool IsConnectedDstObject(const FbxObject* object) const;
+    // Sources and destinations of class T or derived, in connection order; null for a bad index.
+    template <class T = FbxObject>
+    int GetSrcObjectCount() const {
+        return CountObjects(T::ClassId, true);
+    }
+    template <class T = FbxObject>
+    T* GetSrcObject(int index = 0) const {
+        return static_cast<T*>(PickObject(T::ClassId, true, index));
+    }
+    template <class T = FbxObject>
+    int GetDstObjectCount() const {
+        return CountObjects(T::ClassId, false);
+    }
+    template <class T = FbxObject>
+    T* GetDstObject(int index = 0) const {
+        return static_cast<T*>(PickObject(T::ClassId, false, index));
+    }
+    // Drops every connection of the root property without telling anybody.
+    void WipeAllConnections();
+
+    // ---- Documents
+    FbxDocument* GetDocument() const;
+    // The outermost document around this object, the object itself when it is one; else null.
+    FbxDocument* GetRootDocument() const;
+    FbxScene* GetScene() const;
+    FbxLibrary* GetParentLibrary() const;
+
+    // ---- References: clones that read this object's values
+    bool IsAReferenceTo() const;
+    FbxObject* GetReferenceTo() const;
+    bool IsReferencedBy() const;
+    int GetReferencedByCount() const;
+    FbxObject* GetReferencedBy(int index) const;
+
+    // ---- Implementations of shaders
+    bool AddImplementation(FbxImplementation* implementation);
+    bool RemoveImplementation(FbxImplementation* implementation);
+    bool HasDefaultImplementation() const { return GetDefaultImplementation() != nullptr; }
+    FbxImplementation* GetDefaultImplementation() const;
+    // False unless the implementation is one of this object's.
+    bool SetDefaultImplementation(FbxImplementation* implementation);
+    // Those that the filter accepts, or all of them.
+    int GetImplementationCount(const FbxImplementationFilter* filter = nullptr) const;
+    FbxImplementation* GetImplementation(int index, const FbxImplementationFilter* filter = nullptr) const;
+
+    // ---- Pointers of the caller's own, kept by id
+    void SetUserDataPtr(std::uint64_t id, void* data);
+    void* GetUserDataPtr(std::uint64_t id) const;
+    void SetUserDataPtr(void* data) { SetUserDataPtr(0, data); }
+    void* GetUserDataPtr() const { return GetUserDataPtr(0); }
+
+    // ---- Bulk content, which a document's peripheral can take out of memory
+    int ContentLoad();
+    int ContentUnload();
+    bool ContentIsLoaded() const { return GetObjectFlags(eContentLoaded); }
+    int ContentIncrementLockCount() { return ++mContentLockCount; }
+    int ContentDecrementLockCount();
+    bool ContentIsLocked() const { return mContentLockCount > 0; }
+
+    // Hands a diagnostic message to the manager's emitter, which takes it over.
+    void EmitMessage(FbxMessage* message) const;
+
+    // Same class and equal property values.
+    bool operator==(const FbxObject& other) const;
+    bool operator!=(const FbxObject& other) const { return !(*this == other); }
+    // Whether the other object is a different one of exactly this class.
+    bool Copyable(const FbxObject& other) const;
+
+    // While on, destroying an object leaves its sources alone and tells nobody about lost connections.
+    static void SetWipeMode(bool on);
+    static bool GetWipeMode();
+
+    // On from the start of Destroy. An object that destroys its sources passes over a marked one; a scene
+    // marks what has to survive its Clear.
+    bool IsBeingDestroyed() const { return mBeingDestroyed; }
+    void MarkBeingDestroyed(bool on) { mBeingDestroyed = on; }
+
+    // ---- What classes override
+    virtual FbxClassId GetClassId() const { return ClassId; }
+    // Takes over names and values of an object of exactly this class.
+    virtual FbxObject& Copy(const FbxObject& other);
+    // A copy in the container (which may be null); `set` is the clone set that it is made for, or null.
+    virtual FbxObject* Clone(ECloneType type = eDeepClone, FbxObject* container = nullptr,
+                             void* set = nullptr) const;
+    virtual bool GetSelected() { return GetObjectFlags(eSelected); }
+    virtual void SetSelected(bool selected) { SetObjectFlags(eSelected, selected); }
+    virtual bool ContentWriteTo(FbxStream& stream) const;
+    virtual bool ContentReadFrom(FbxStream& stream);
+    // The text for the id in the current locale, else the default, else the id.
+    virtual const char* Localize(const char* id, const char* defaultText = nullptr) const;
+    virtual FbxString GetUrl() const;
+    virtual bool SetUrl(const char* url);
+    virtual void Compact() {}
+
+protected:
+    virtual void Construct(const FbxObject* from);
+    // Declares the class's properties; `forceSet` for the first object of the class, whose values become the
+    // defaults.
+    virtual void ConstructProperties(bool forceSet);
+    // Overrides call their parent's last.
+    virtual void Destruct(bool recursive);
+    virtual void ContentClear() {}
+
+public:
+    // Where the object's bulk content can go: that of its document, or null.
+    virtual FbxPeripheral* GetPeripheral();
+    virtual int Compare(FbxObject* other);
+    // Puts the object and whatever hangs on it into the document; null takes it out.
+    virtual void SetDocument(FbxDocument* document);
+    virtual const char* GetTypeName() const;
+    virtual FbxStringList GetTypeFlags() const;
+    // Told about every connection of its properties; a false answer refuses the request.
+    virtual bool ConnectNotify(const FbxConnectEvent& event);
+    virtual bool PropertyNotify(EPropertyNotifyType type, FbxProperty& property);
+
+protected:
+    FbxObject(FbxManager& manager, const char* name);
+    virtual ~FbxObject();
+
+    static FbxObject* CreateOfClass(const FbxClassId& classId, FbxManager* manager, const char* name);
+    static FbxObject* CreateOfClass(const FbxClassId& classId, FbxObject* container, const char* name);
+    static FbxObject* FinishAllocation(FbxObject* object, const FbxObject* from);
+
+private:
+    friend class FbxManager;
+    friend FbxWeakRecord* FbxAcquireWeakRecord(const FbxObject* object);
+    struct UserData;
+
+    int CountObjects(const FbxClassId& classId, bool sources) const;
+    FbxObject* PickObject(const FbxClassId& classId, bool sources, int index) const;
+    void DestroyOwnedSources(bool recursive);
+    void ExpireWeakPointers();
+
+    FbxNameHandler mName;
+    FbxClassId mRuntimeClassId;
+    FbxManager* mManager;
+    UserData* mUserData = nullptr;
+    mutable FbxWeakRecord* mWeakRecord = nullptr;
+    FbxWeakPtr<FbxObject> mDefaultImplementation;
+    std::uint64_t mUniqueId;
+    int mFlags = eSavable | eContentLoaded;
+    int mContentLockCount = 1;
+    int mUserDataCount = 0;
+    // The object's place in the manager's list.
+    int mManagerSlot = -1;
+    bool mBeingDestroyed = false;
+};
+
+// Emitted by an object whenever one of its property values was set.
+class FbxObjectPropertyChanged : public FbxEvent<FbxObjectPropertyChanged> {
+public:
+    explicit FbxObjectPropertyChanged(const FbxProperty& property) : mProp(property) {}
+    static const char* EventName() { return "FbxObjectPropertyChanged"; }
+
+    FbxProperty mProp;
+};
+
+}  // namespace fbxsdk
