@@ -1,0 +1,383 @@
+// The element of the scene graph: an object that carries the local transform of one item as animatable
+// properties, hangs under one parent node, has any number of children, and gets its meaning from the node
+// attributes attached to it.
+//
+// Parent, children, attributes and targets are connections, not members: a child or an attribute is a source
+// object of the node. A node owns its pivot records and child names only. One thread at a time.
+#pragma once
+
+#include <memory>
+
+#include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/base/fbxstatus.h"
+#include "fbxsdk/base/fbxstring.h"
+#include "fbxsdk/base/fbxstringlist.h"
+#include "fbxsdk/base/fbxtime.h"
+#include "fbxsdk/base/fbxtransform.h"
+#include "fbxsdk/base/fbxvector4.h"
+#include "fbxsdk/base/fwd.h"
+#include "fbxsdk/objects/fbxobject.h"
+#include "fbxsdk/objects/fbxpropertyt.h"
+
+namespace fbxsdk {
+
+class FbxNode : public FbxObject {
+    FBX_OBJECT(FbxNode, FbxObject);
+
+public:
+    // Set 0 is the one that evaluation uses; set 1 is the other side of a pivot conversion.
+    enum EPivotSet : int { eSourcePivot = 0, eDestinationPivot = 1 };
+
+    // Whether a pivot conversion takes a set into account.
+    enum EPivotState : int { eEnabled = 0, eDisabled = 1 };
+
+    // Files store the modes above 0 as the letter that ends their name.
+    enum EShadingMode : int {
+        eShadingNone = 0,
+        eShadingW = 1,
+        eShadingF = 2,
+        eShadingY = 3,
+        eShadingT = 4,
+        eShadingU = 5
+    };
+
+    enum ECullingType : int { eCullingOff = 0, eCullingOnCCW = 1, eCullingOnCW = 2 };
+
+    // The values of one pivot set. Vectors that were never stored read as their defaults.
+    class Pivot {
+    public:
+        enum EVector : int {
+            eRotationOffset,
+            eRotationPivot,
+            ePreRotation,
+            ePostRotation,
+            eScalingOffset,
+            eScalingPivot,
+            eGeometricTranslation,
+            eGeometricRotation,
+            eGeometricScaling,
+            eVectorCount
+        };
+
+        static const FbxVector4 sZeroVector;  // (0, 0, 0, 1)
+        static const FbxVector4 sOneVector;   // (1, 1, 1, 1)
+
+        // The value that a vector has while it is not stored.
+        static const FbxVector4& DefaultOf(EVector which);
+
+        const FbxVector4& Get(EVector which) const;
+        void Set(EVector which, const FbxVector4& value);
+        // Forgets every stored value.
+        void Reset();
+
+        FbxEuler::EOrder mRotationOrder = FbxEuler::eEulerXYZ;
+        bool mRotationSpaceForLimitOnly = false;
+        EFbxQuatInterpMode mQuaternionInterpolation = eQuatInterpOff;
+
+    private:
+        FbxVector4 mVectors[eVectorCount];
+        std::uint32_t mStored = 0;  // one bit for each vector
+    };
+
+    // Both pivot sets of a node. A set gets its record on its first write of a non-default value.
+    class Pivots {
+    public:
+        static const Pivot smDefaultPivot;  // stands in for a set without record
+
+        // The set's record, or the shared default one.
+        const Pivot& Get(EPivotSet set) const;
+        // The set's record, created when needed; the set is no longer default.
+        Pivot& GetForWrite(EPivotSet set);
+        bool IsDefault(EPivotSet set) const { return mIsDefault[set]; }
+        bool HasRecord(EPivotSet set) const { return mPivots[set] != nullptr; }
+        EPivotState GetState(EPivotSet set) const { return mStates[set]; }
+        void SetState(EPivotSet set, EPivotState state) { mStates[set] = state; }
+        // Resets the set's record in place, when it has one.
+        void ResetRecord(EPivotSet set);
+        // Both sets read as on a new node; their records stay allocated.
+        void Reset();
+
+    private:
+        struct Release {
+            void operator()(Pivot* pivot) const;
+        };
+        std::unique_ptr<Pivot, Release> mPivots[2];
+        EPivotState mStates[2] = {eDisabled, eDisabled};
+        bool mIsDefault[2] = {true, true};
+    };
+
+    // Hierarchy.
+
+    // The node above this one, or null.
+    FbxNode* GetParent();
+    const FbxNode* GetParent() const;
+    // Makes the node the last child of this one, taking it from its former parent. False for null, for this
+    // node itself and for a node above it.
+    bool AddChild(FbxNode* node);
+    // Detaches the node from this one and returns it; null for null.
+    FbxNode* RemoveChild(FbxNode* node);
+    // The number of direct children, or of all nodes below this one.
+    int GetChildCount(bool recursive = false) const;
+    // The child at that position, or null.
+    FbxNode* GetChild(int index);
+    const FbxNode* GetChild(int index) const;
+    // The first child of that name, each child's own subtree searched before the next child when recursive.
+    // With initial true the names that the children were created with are compared.
+    FbxNode* FindChild(const char* name, bool recursive = true, bool initial = false);
+
+    // Names of children that a file lists before the children exist.
+    void AddChildName(const char* name);
+    char* GetChildName(unsigned int index) const;
+    int GetChildNameCount() const;
+
+    // Visibility, shading and description.
+
+    void SetVisibility(bool visible);
+    bool GetVisibility() const;
+    void SetShadingMode(EShadingMode mode) { mShadingMode = mode; }
+    EShadingMode GetShadingMode() const { return mShadingMode; }
+    // The type name of the default attribute, or "Null".
+    const char* GetTypeName() const override;
+    // The type flags of the default attribute, or "Null".
+    FbxStringList GetTypeFlags() const override;
+    // Both pivot sets read as on a new node afterwards; properties stay.
+    void Reset();
+
+    // Attributes. The default one is at the position that "DefaultAttributeIndex" holds.
+
+    int GetNodeAttributeCount() const;
+    FbxNodeAttribute* GetNodeAttributeByIndex(int index);
+    const FbxNodeAttribute* GetNodeAttributeByIndex(int index) const;
+    // The highest position that holds the attribute, or -1.
+    int GetNodeAttributeIndex(const FbxNodeAttribute* attribute, FbxStatus* status = nullptr) const;
+    int GetDefaultNodeAttributeIndex() const;
+    // False when the index names no attribute.
+    bool SetDefaultNodeAttributeIndex(int index, FbxStatus* status = nullptr);
+    FbxNodeAttribute* GetNodeAttribute();
+    const FbxNodeAttribute* GetNodeAttribute() const;
+    // Makes the attribute the default one; one that was not attached yet replaces all others. Returns the
+    // former default attribute, detached and alive, or null.
+    FbxNodeAttribute* SetNodeAttribute(FbxNodeAttribute* attribute);
+    // Attaches the attribute behind the others. False for null and for one already attached.
+    bool AddNodeAttribute(FbxNodeAttribute* attribute, FbxStatus* status = nullptr);
+    // Detaches the attribute and returns it, alive; null when it was not attached.
+    FbxNodeAttribute* RemoveNodeAttribute(FbxNodeAttribute* attribute);
+    FbxNodeAttribute* RemoveNodeAttributeByIndex(int index);
+
+    // The default attribute when it is of that kind, else null.
+    FbxNull* GetNull();
+    FbxMarker* GetMarker();
+    FbxSkeleton* GetSkeleton();
+    FbxCamera* GetCamera();
+    const FbxCamera* GetCamera() const;
+    FbxCameraStereo* GetCameraStereo();
+    FbxCameraSwitcher* GetCameraSwitcher();
+    FbxLight* GetLight();
+    const FbxLight* GetLight() const;
+    FbxOpticalReference* GetOpticalReference();
+    FbxLODGroup* GetLodGroup();
+    FbxCachedEffect* GetCachedEffect();
+
+    // Targets: the nodes that this one looks at and turns its up side to; null clears them.
+
+    void SetTarget(FbxNode* target);
+    FbxNode* GetTarget() const;
+    void SetPostTargetRotation(const FbxVector4& rotation) { mPostTargetRotation = rotation; }
+    FbxVector4 GetPostTargetRotation() const { return mPostTargetRotation; }
+    void SetTargetUp(FbxNode* target);
+    FbxNode* GetTargetUp() const;
+    void SetTargetUpVector(const FbxVector4& vector) { mTargetUpVector = vector; }
+    FbxVector4 GetTargetUpVector() const { return mTargetUpVector; }
+
+    // Copying.
+
+    // Takes over name, values, pivot sets and transform of another node, but nothing that is connected to it.
+    FbxObject& Copy(const FbxObject& source) override;
+    // A clone with clones of the attributes and targets; null when it can't be made.
+    FbxNode* DeepCloneWithNodeAttributes();
+
+    // The values of a pivot set. Rotations are Euler angles in degrees.
+
+    void SetPivotState(EPivotSet set, EPivotState state);
+    void GetPivotState(EPivotSet set, EPivotState& state) const;
+    void SetRotationOffset(EPivotSet set, const FbxVector4& value);
+    const FbxVector4& GetRotationOffset(EPivotSet set) const;
+    void SetRotationPivot(EPivotSet set, const FbxVector4& value);
+    const FbxVector4& GetRotationPivot(EPivotSet set) const;
+    void SetPreRotation(EPivotSet set, const FbxVector4& value);
+    const FbxVector4& GetPreRotation(EPivotSet set) const;
+    void SetPostRotation(EPivotSet set, const FbxVector4& value);
+    const FbxVector4& GetPostRotation(EPivotSet set) const;
+    void SetScalingOffset(EPivotSet set, const FbxVector4& value);
+    const FbxVector4& GetScalingOffset(EPivotSet set) const;
+    void SetScalingPivot(EPivotSet set, const FbxVector4& value);
+    const FbxVector4& GetScalingPivot(EPivotSet set) const;
+    void SetGeometricTranslation(EPivotSet set, const FbxVector4& value);
+    FbxVector4 GetGeometricTranslation(EPivotSet set) const;
+    void SetGeometricRotation(EPivotSet set, const FbxVector4& value);
+    FbxVector4 GetGeometricRotation(EPivotSet set) const;
+    void SetGeometricScaling(EPivotSet set, const FbxVector4& value);
+    FbxVector4 GetGeometricScaling(EPivotSet set) const;
+    void SetRotationOrder(EPivotSet set, FbxEuler::EOrder order);
+    void GetRotationOrder(EPivotSet set, FbxEuler::EOrder& order) const;
+    // For set 0 this writes the "QuaternionInterpolate" property too.
+    void SetQuaternionInterpolation(EPivotSet set, EFbxQuatInterpMode mode);
+    EFbxQuatInterpMode GetQuaternionInterpolation(EPivotSet set) const;
+    void SetUseRotationSpaceForLimitOnly(EPivotSet set, bool limitOnly);
+    bool GetUseRotationSpaceForLimitOnly(EPivotSet set) const;
+
+    // Values of the whole node.
+
+    void SetTransformationInheritType(FbxTransform::EInheritType type);
+    void GetTransformationInheritType(FbxTransform::EInheritType& type) const;
+    // Switches the rotation limits, and with them rotation order, pre- and post-rotation.
+    void SetRotationActive(bool active);
+    // Writes the property alone; the next save overwrites it from the limits.
+    void SetRotationActiveProperty(bool active);
+    bool GetRotationActive() const;
+    void SetRotationStiffness(const FbxVector4& value);
+    FbxVector4 GetRotationStiffness() const;
+    void SetMinDampRange(const FbxVector4& value);
+    FbxVector4 GetMinDampRange() const;
+    void SetMaxDampRange(const FbxVector4& value);
+    FbxVector4 GetMaxDampRange() const;
+    void SetMinDampStrength(const FbxVector4& value);
+    FbxVector4 GetMinDampStrength() const;
+    void SetMaxDampStrength(const FbxVector4& value);
+    FbxVector4 GetMaxDampStrength() const;
+    void SetPreferedAngle(const FbxVector4& value);
+    FbxVector4 GetPreferedAngle() const;
+    FbxLimits& GetTranslationLimits();
+    FbxLimits& GetRotationLimits();
+    FbxLimits& GetScalingLimits();
+    // The transform that evaluation reads: the values of pivot set 0, the inherit type and the limits.
+    FbxTransform& GetTransform() { return mTransform; }
+    Pivots& GetPivots() { return mPivots; }
+
+    // Writes pivot set 0 and the limits into the properties: needed before the properties are saved.
+    void UpdatePropertiesFromPivotsAndLimits();
+    // Loads pivot set 0 and the limits from the properties: needed after the properties were read.
+    void UpdatePivotsAndLimitsFromProperties();
+    // Loads the transform from a pivot set.
+    void PivotSetToMBTransform(EPivotSet set);
+
+    // Evaluation. The references belong to the evaluator and stay valid until its next evaluation.
+
+    // The scene's evaluator, or the manager's default one.
+    FbxAnimEvaluator* GetAnimationEvaluator() const;
+    FbxAMatrix& EvaluateGlobalTransform(FbxTime time = FbxTime(0), EPivotSet set = eSourcePivot,
+                                        bool applyTarget = false, bool forceEvaluation = false);
+    FbxAMatrix& EvaluateLocalTransform(FbxTime time = FbxTime(0), EPivotSet set = eSourcePivot,
+                                       bool applyTarget = false, bool forceEvaluation = false);
+    FbxVector4& EvaluateLocalTranslation(FbxTime time = FbxTime(0), EPivotSet set = eSourcePivot,
+                                         bool applyTarget = false, bool forceEvaluation = false);
+    FbxVector4& EvaluateLocalRotation(FbxTime time = FbxTime(0), EPivotSet set = eSourcePivot,
+                                      bool applyTarget = false, bool forceEvaluation = false);
+    FbxVector4& EvaluateLocalScaling(FbxTime time = FbxTime(0), EPivotSet set = eSourcePivot,
+                                     bool applyTarget = false, bool forceEvaluation = false);
+    // The time span of the keys of this node, its default attribute and the nodes below in one layer of the
+    // stack (null: the scene's first one). False, with an empty span, when there are none.
+    bool GetAnimationInterval(FbxTimeSpan& span, FbxAnimStack* stack = nullptr, int layerIndex = 0);
+    // The same for a given layer, adding to the span.
+    bool GetAnimationIntervalRecursive(FbxTimeSpan& span, FbxAnimLayer* layer);
+
+    // Properties, in the order in which they are declared.
+
+    FbxPropertyT<EFbxQuatInterpMode> QuaternionInterpolate;
+    FbxPropertyT<FbxDouble3> RotationOffset;
+    FbxPropertyT<FbxDouble3> RotationPivot;
+    FbxPropertyT<FbxDouble3> ScalingOffset;
+    FbxPropertyT<FbxDouble3> ScalingPivot;
+    FbxPropertyT<bool> TranslationActive;
+    FbxPropertyT<FbxDouble3> TranslationMin;
+    FbxPropertyT<FbxDouble3> TranslationMax;
+    FbxPropertyT<bool> TranslationMinX;
+    FbxPropertyT<bool> TranslationMinY;
+    FbxPropertyT<bool> TranslationMinZ;
+    FbxPropertyT<bool> TranslationMaxX;
+    FbxPropertyT<bool> TranslationMaxY;
+    FbxPropertyT<bool> TranslationMaxZ;
+    FbxPropertyT<FbxEuler::EOrder> RotationOrder;
+    FbxPropertyT<bool> RotationSpaceForLimitOnly;
+    FbxPropertyT<double> RotationStiffnessX;
+    FbxPropertyT<double> RotationStiffnessY;
+    FbxPropertyT<double> RotationStiffnessZ;
+    FbxPropertyT<double> AxisLen;
+    FbxPropertyT<FbxDouble3> PreRotation;
+    FbxPropertyT<FbxDouble3> PostRotation;
+    FbxPropertyT<bool> RotationActive;
+    FbxPropertyT<FbxDouble3> RotationMin;
+    FbxPropertyT<FbxDouble3> RotationMax;
+    FbxPropertyT<bool> RotationMinX;
+    FbxPropertyT<bool> RotationMinY;
+    FbxPropertyT<bool> RotationMinZ;
+    FbxPropertyT<bool> RotationMaxX;
+    FbxPropertyT<bool> RotationMaxY;
+    FbxPropertyT<bool> RotationMaxZ;
+    FbxPropertyT<FbxTransform::EInheritType> InheritType;
+    FbxPropertyT<bool> ScalingActive;
+    FbxPropertyT<FbxDouble3> ScalingMin;
+    FbxPropertyT<FbxDouble3> ScalingMax;
+    FbxPropertyT<bool> ScalingMinX;
+    FbxPropertyT<bool> ScalingMinY;
+    FbxPropertyT<bool> ScalingMinZ;
+    FbxPropertyT<bool> ScalingMaxX;
+    FbxPropertyT<bool> ScalingMaxY;
+    FbxPropertyT<bool> ScalingMaxZ;
+    FbxPropertyT<FbxDouble3> GeometricTranslation;
+    FbxPropertyT<FbxDouble3> GeometricRotation;
+    FbxPropertyT<FbxDouble3> GeometricScaling;
+    FbxPropertyT<double> MinDampRangeX;
+    FbxPropertyT<double> MinDampRangeY;
+    FbxPropertyT<double> MinDampRangeZ;
+    FbxPropertyT<double> MaxDampRangeX;
+    FbxPropertyT<double> MaxDampRangeY;
+    FbxPropertyT<double> MaxDampRangeZ;
+    FbxPropertyT<double> MinDampStrengthX;
+    FbxPropertyT<double> MinDampStrengthY;
+    FbxPropertyT<double> MinDampStrengthZ;
+    FbxPropertyT<double> MaxDampStrengthX;
+    FbxPropertyT<double> MaxDampStrengthY;
+    FbxPropertyT<double> MaxDampStrengthZ;
+    FbxPropertyT<double> PreferedAngleX;
+    FbxPropertyT<double> PreferedAngleY;
+    FbxPropertyT<double> PreferedAngleZ;
+    FbxPropertyT<FbxObject*> LookAtProperty;
+    FbxPropertyT<FbxObject*> UpVectorProperty;
+    FbxPropertyT<bool> Show;
+    FbxPropertyT<bool> NegativePercentShapeSupport;
+    FbxPropertyT<int> DefaultAttributeIndex;
+    FbxPropertyT<bool> Freeze;
+    FbxPropertyT<bool> LODBox;
+    FbxPropertyT<FbxDouble3> LclTranslation;
+    FbxPropertyT<FbxDouble3> LclRotation;
+    FbxPropertyT<FbxDouble3> LclScaling;
+    FbxPropertyT<double> Visibility;
+    FbxPropertyT<bool> VisibilityInheritance;
+
+    ECullingType mCullingType = eCullingOff;
+    // The node comes from an old file whose inherit types the scene mends after reading.
+    bool mNeedsInheritTypeFix = false;
+
+protected:
+    void Construct(const FbxObject* from) override;
+    void ConstructProperties(bool forceSet) override;
+    void Destruct(bool recursive) override;
+    bool PropertyNotify(EPropertyNotifyType type, FbxProperty& property) override;
+
+private:
+    // Stores a vector of a pivot set; false when the set is default and the value keeps it so.
+    bool StorePivotVector(EPivotSet set, Pivot::EVector which, const FbxVector4& value);
+
+    FbxTransform mTransform;
+    Pivots mPivots;
+    FbxArray<FbxString*> mChildNames;
+    FbxVector4 mPostTargetRotation{0.0, 0.0, 0.0, 0.0};
+    FbxVector4 mTargetUpVector{0.0, 0.0, 0.0, 0.0};
+    EShadingMode mShadingMode = eShadingY;
+};
+
+// Sets the state of a pivot set on the node and on every node below it.
+void SetPivotStateRecursive(FbxNode* node, FbxNode::EPivotSet set, FbxNode::EPivotState state);
+
+}  // namespace fbxsdk
