@@ -1,0 +1,48 @@
+// Reads the XML file that describes a container, and keeps the list of the templates that this one extends.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/objects/fbxobject.h"
+#include "fbxsdk/objects/fbxpropertyt.h"
+
+struct _xmlDoc;
+
+namespace fbxsdk {
+
+class FbxContainerTemplate : public FbxObject {
+    FBX_OBJECT(FbxContainerTemplate, FbxObject);
+
+public:
+    FbxPropertyT<FbxString> ContainerTemplateName;
+    FbxPropertyT<FbxString> ContainerTemplatePath;
+    FbxPropertyT<FbxString> ContainerTemplatePackageName;
+    FbxPropertyT<FbxString> ContainerTemplateVersion;
+
+    // Appends the names of the templates that the file's templates extend; the texts are the caller's to
+    // delete. A file that can't be read adds nothing. Entities and the network are never followed.
+    void ParseTemplateFile(const char* fileName, FbxArray<FbxString*>& extendTemplates);
+
+    void AddExtendTemplatePath(const char* path);
+    int GetExtendTemplateCount() const;
+    // Throws a runtime error when the index is out of range.
+    const FbxString& GetExtendTemplatePathAt(int index) const;
+    void ClearExtendTemplatePath();
+
+protected:
+    void Construct(const FbxObject* from) override;
+    void ConstructProperties(bool forceSet) override;
+    void Destruct(bool recursive) override;
+
+private:
+    struct FreeDocument {
+        void operator()(_xmlDoc* document) const;
+    };
+
+    std::unique_ptr<_xmlDoc, FreeDocument> mDocument;
+    std::vector<FbxString> mExtendTemplatePaths;
+};
+
+}  // namespace fbxsdk

@@ -1,0 +1,102 @@
+// A scene: a document with a root node, global settings, an animation evaluator and a current animation
+// stack. The root node "RootNode", the global settings "GlobalSettings" and the evaluator are members like
+// any other object; destroying the scene destroys every member. The camera and light settings belong to the
+// scene alone. One thread at a time.
+#pragma once
+
+#include <memory>
+
+#include "fbxsdk/base/fbxcharptrset.h"
+#include "fbxsdk/base/fbxmultimap.h"
+#include "fbxsdk/document/fbxdocument.h"
+#include "fbxsdk/document/fbxglobalcamerasettings.h"
+#include "fbxsdk/document/fbxgloballightsettings.h"
+
+namespace fbxsdk {
+
+class FbxScene : public FbxDocument {
+    FBX_OBJECT(FbxScene, FbxDocument);
+
+public:
+    FbxNode* GetRootNode() const;
+    // Found among the members each time, since Clear makes a new one: don't keep the result. Null when there
+    // is none.
+    FbxGlobalSettings* GetGlobalSettings();
+    const FbxGlobalSettings* GetGlobalSettings() const;
+    FbxGlobalCameraSettings& GetGlobalCameraSettings() const;
+    FbxGlobalLightSettings& GetGlobalLightSettings() const;
+
+    // Null only while the scene ends, or after it was set to null.
+    FbxAnimEvaluator* GetAnimationEvaluator() const;
+    // The evaluator before it lives on.
+    void SetAnimationEvaluator(FbxAnimEvaluator* evaluator);
+    // The stack set last; otherwise the one named by ActiveAnimStackName when there are two or more, or the
+    // first.
+    FbxAnimStack* GetCurrentAnimationStack() const;
+    // Resets the evaluator when the stack changes.
+    void SetCurrentAnimationStack(FbxAnimStack* stack);
+
+    // The time warps of a take's curves, by their id in the file; the set is made when there is none yet.
+    FbxMultiMap* AddTakeTimeWarpSet(const char* takeName);
+    // Null when there is none.
+    FbxMultiMap* GetTakeTimeWarpSet(const char* takeName) const;
+
+    FbxObject& Copy(const FbxObject& other) override;
+    // Destroys the content. The root node and the evaluator stay, the global settings are made anew; the
+    // document info is null until one is set.
+    bool Clear() override;
+    // Ends the scene and all that only it holds, after cutting every connection to what survives. Faster than
+    // Destroy.
+    void ForceKill();
+
+    // The nodes, in member order; a node that is added or removed keeps its place in the hierarchy.
+    int GetNodeCount() const;
+    FbxNode* GetNode(int index) const;
+    FbxNode* FindNodeByName(const char* name) const;
+    bool AddNode(FbxNode* node);
+    bool RemoveNode(FbxNode* node);
+
+    int GetVideoCount() const;
+    FbxVideo* GetVideo(int index) const;
+    bool AddVideo(FbxVideo* video);
+    bool RemoveVideo(FbxVideo* video);
+
+    int GetGenericNodeCount() const;
+    FbxGenericNode* GetGenericNode(int index) const;
+    FbxGenericNode* GetGenericNode(const char* name) const;
+    bool AddGenericNode(FbxGenericNode* node);
+    bool RemoveGenericNode(FbxGenericNode* node);
+
+    int GetPoseCount() const;
+    FbxPose* GetPose(int index) const;
+    bool AddPose(FbxPose* pose);
+    bool RemovePose(FbxPose* pose);
+    bool RemovePose(int index);
+    void FillPoseArray(FbxArray<FbxPose*>& poses) const;
+
+    // The class that stands for a node attribute type; the base of the attributes for an unknown one.
+    static FbxClassId ConvertAttributeTypeToClassID(int attributeType);
+
+    // Old files store skeleton nodes with an inherit type that is right only under another skeleton node:
+    // mends the nodes below the given one that are marked as coming from such a file.
+    void FixInheritType(FbxNode* node);
+
+protected:
+    void Construct(const FbxObject* from) override;
+    void Destruct(bool recursive) override;
+
+private:
+    struct TakeTimeWarpSet;
+
+    void ReleaseTakeTimeWarpSets();
+    void DestroyLoneThumbnail();
+
+    FbxWeakPtr<FbxNode> mRootNode;
+    std::unique_ptr<FbxGlobalLightSettings, FbxDeleter<FbxGlobalLightSettings>> mLightSettings;
+    std::unique_ptr<FbxGlobalCameraSettings, FbxDeleter<FbxGlobalCameraSettings>> mCameraSettings;
+    FbxWeakPtr<FbxAnimEvaluator> mEvaluator;
+    mutable FbxWeakPtr<FbxAnimStack> mCurrentAnimStack;
+    FbxCharPtrSet mTakeTimeWarpSets{20};
+};
+
+}  // namespace fbxsdk

@@ -1,0 +1,45 @@
+// What a file says about one take, or what a file is to say about it: names, time spans, the shift of its
+// keys on import and its layers. A plain value: a copy shares nothing with its source.
+#pragma once
+
+#include <vector>
+
+#include "fbxsdk/base/fbxstring.h"
+#include "fbxsdk/base/fbxtime.h"
+
+namespace fbxsdk {
+
+struct FbxTakeLayerInfo {
+    FbxString mName;
+    int mId = 0;
+};
+
+class FbxTakeInfo {
+public:
+    // How the import offset applies: added to the keys' times, or as the time at which the animation starts.
+    enum EImportOffsetType : int { eAbsolute = 0, eRelative = 1 };
+
+    FbxTakeInfo() = default;
+    FbxTakeInfo(const FbxTakeInfo&) = default;
+    FbxTakeInfo& operator=(const FbxTakeInfo&) = default;
+    virtual ~FbxTakeInfo() = default;
+
+    // Replaces the layers and the current layer by copies of the other's.
+    void CopyLayers(const FbxTakeInfo& other);
+
+    FbxString mName;
+    // The name of the stack that the import makes of the take.
+    FbxString mImportName;
+    FbxString mDescription;
+    // Whether the take is to be imported.
+    bool mSelect = true;
+    FbxTimeSpan mLocalTimeSpan{FbxTime(0), FbxTime(0)};
+    FbxTimeSpan mReferenceTimeSpan{FbxTime(0), FbxTime(0)};
+    FbxTime mImportOffset{0};
+    EImportOffsetType mImportOffsetType = eRelative;
+    std::vector<FbxTakeLayerInfo> mLayerInfoList;
+    // Index into the layers; -1 for none.
+    int mCurrentLayer = -1;
+};
+
+}  // namespace fbxsdk

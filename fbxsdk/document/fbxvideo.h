@@ -1,0 +1,63 @@
+// A picture, a sequence of pictures or a movie on disk. Connected to a light, it gives the light its file
+// name.
+#pragma once
+
+#include "fbxsdk/document/fbxmediaclip.h"
+#include "fbxsdk/objects/fbxpropertyt.h"
+
+namespace fbxsdk {
+
+class FbxVideo : public FbxMediaClip {
+    FBX_OBJECT(FbxVideo, FbxMediaClip);
+
+public:
+    enum EInterlaceMode : int {
+        eNone = 0,
+        eFields = 1,
+        eHalfEven = 2,
+        eHalfOdd = 3,
+        eFullEven = 4,
+        eFullOdd = 5,
+        eFullEvenOdd = 6
+    };
+
+    FbxPropertyT<bool> ImageSequence;
+    FbxPropertyT<int> ImageSequenceOffset;
+    FbxPropertyT<double> FrameRate;
+    FbxPropertyT<int> LastFrame;
+    FbxPropertyT<int> Width;
+    FbxPropertyT<int> Height;
+    FbxPropertyT<int> StartFrame;
+    FbxPropertyT<int> StopFrame;
+    FbxPropertyT<EInterlaceMode> InterlaceMode;
+
+    void SetImageSequence(bool imageSequence);
+    bool GetImageSequence() const;
+    void SetImageSequenceOffset(int offset);
+    int GetImageSequenceOffset() const;
+    double GetFrameRate() const;
+    int GetLastFrame() const;
+    int GetWidth() const;
+    int GetHeight() const;
+    void SetStartFrame(int frame);
+    int GetStartFrame() const;
+    void SetStopFrame(int frame);
+    int GetStopFrame() const;
+    void SetInterlaceMode(EInterlaceMode mode);
+    EInterlaceMode GetInterlaceMode() const;
+    void ImageTextureSetMipMap(bool useMipMap);
+    bool ImageTextureGetMipMap() const;
+
+    void Reset() override;
+    FbxObject& Copy(const FbxObject& other) override;
+
+protected:
+    void Construct(const FbxObject* from) override;
+    void ConstructProperties(bool forceSet) override;
+    bool ConnectNotify(const FbxConnectEvent& event) override;
+
+private:
+    bool mMipMap = false;
+};
+
+}  // namespace fbxsdk
