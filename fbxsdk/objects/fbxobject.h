@@ -49,8 +49,6 @@ public:                                                                         
 
 namespace fbxsdk {
 
-class FbxImplementation;
-class FbxImplementationFilter;
 class FbxMessage;
 
 class FbxObject : public FbxEmitter {
@@ -199,17 +197,6 @@ public:
     int GetReferencedByCount() const;
     FbxObject* GetReferencedBy(int index) const;
 
-    // ---- Implementations of shaders
-    bool AddImplementation(FbxImplementation* implementation);
-    bool RemoveImplementation(FbxImplementation* implementation);
-    bool HasDefaultImplementation() const { return GetDefaultImplementation() != nullptr; }
-    FbxImplementation* GetDefaultImplementation() const;
-    // False unless the implementation is one of this object's.
-    bool SetDefaultImplementation(FbxImplementation* implementation);
-    // Those that the filter accepts, or all of them.
-    int GetImplementationCount(const FbxImplementationFilter* filter = nullptr) const;
-    FbxImplementation* GetImplementation(int index, const FbxImplementationFilter* filter = nullptr) const;
-
     // ---- Pointers of the caller's own, kept by id
     void SetUserDataPtr(std::uint64_t id, void* data);
     void* GetUserDataPtr(std::uint64_t id) const;
@@ -303,7 +290,6 @@ private:
     FbxManager* mManager;
     UserData* mUserData = nullptr;
     mutable FbxWeakRecord* mWeakRecord = nullptr;
-    FbxWeakPtr<FbxObject> mDefaultImplementation;
     std::uint64_t mUniqueId;
     int mFlags = eSavable | eContentLoaded;
     int mContentLockCount = 1;

@@ -1,0 +1,54 @@
+// A document that holds reusable assets and other libraries. Every manager has a root library with a system
+// and a user library inside.
+#pragma once
+
+#include <memory>
+
+#include "fbxsdk/document/fbxdocument.h"
+#include "fbxsdk/objects/fbxcriteria.h"
+
+namespace fbxsdk {
+
+class FbxLocalizationManager;
+
+class FbxLibrary : public FbxDocument {
+    FBX_OBJECT(FbxLibrary, FbxDocument);
+
+    // Whether this is one of the system's libraries; kept in the document info.
+    void SystemLibrary(bool systemLibrary);
+    bool IsSystemLibrary() const;
+    // The start of the names of the library's translation files; "FBXASSET" when none was given.
+    void LocalizationBaseNamePrefix(const char* prefix);
+    FbxString LocalizationBaseNamePrefix() const;
+
+    FbxLibrary* GetParentLibrary() const { return GetDstObject<FbxLibrary>(); }
+    bool AddSubLibrary(FbxLibrary* library);
+    bool RemoveSubLibrary(FbxLibrary* library);
+    int GetSubLibraryCount() const { return GetSrcObjectCount<FbxLibrary>(); }
+    FbxLibrary* GetSubLibrary(int index) const { return GetSrcObject<FbxLibrary>(index); }
+
+    // Lights, materials and textures.
+    static bool IsShadingObject(const FbxObject* object);
+    // False unless the object is a shading object.
+    bool AddShadingObject(FbxObject* object);
+    bool RemoveShadingObject(FbxObject* object);
+    int GetShadingObjectCount() const;
+    FbxObject* GetShadingObject(int index) const;
+
+    // What counts as an asset of a library, and what goes with an asset.
+    static FbxCriteria GetAssetCriteriaFilter();
+    static FbxCriteria GetAssetDependentsFilter();
+
+    // The translations beside the library, looked for on the first call.
+    FbxLocalizationManager& GetLocalizationManager() const;
+    const char* Localize(const char* id, const char* defaultText = nullptr) const override;
+
+protected:
+    void Construct(const FbxObject* from) override;
+    void Destruct(bool recursive) override;
+
+private:
+    mutable FbxLocalizationManager* mLocalizationManager = nullptr;
+};
+
+}  // namespace fbxsdk
