@@ -1,0 +1,314 @@
+// The legacy animated-value tree. A node stands for one animatable value or one channel of it: a shared name
+// record, at most one keyed curve, ordered children, a chain of layers and an optional time warp.
+// A node owns its curve, its next layer and, unless it is a container, its children; a time warp is shared
+// and counted. Parent, template, data-node and object-layer links are borrowed. Made with KFCurveNodeCreate,
+// ended with Destroy. Not thread-safe, evaluation included: it writes the node's cache.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/base/fbxeuler.h"
+#include "fbxsdk/base/fbxquaternion.h"
+#include "fbxsdk/base/fbxstring.h"
+#include "fbxsdk/base/fbxtime.h"
+#include "fbxsdk/base/fwd.h"
+
+namespace fbxsdk {
+
+class KDataType;
+
+// How a layer combines with the next one.
+enum EKFCurveLayerType : int {
+    KFCL_NONE = 0,       // added channel by channel
+    KFCL_ADD = 1,        // translation: added
+    KFCL_EULER_XYZ = 2,  // rotation, three children: composed as matrices
+    KFCL_MULT = 3,       // scaling: multiplied
+    KFCL_QUAT = 4,       // quaternion, four children: multiplied as quaternions
+};
+
+// What happened to a node, accumulated in KFCurveNodeEvent::mType.
+enum EKFCurveNodeEvent : int {
+    eKFCurveNodeEventVisibility = 1,
+    eKFCurveNodeEventDestroy = 2,
+    eKFCurveNodeEventCurve = 4,
+    eKFCurveNodeEventTimeWarp = 8,
+    eKFCurveNodeEventLayer = 16,  // goes to the chain's object layer
+};
+
+// The events merged since the last delivery, as callbacks get them.
+struct KFCurveNodeEvent {
+    int mType = 0;
+    std::uint8_t mReserved = 0;
+    int mEventCount = 0;
+    std::int64_t mReservedWord = 0;
+};
+
+using KFCurveNodeCallback = void (*)(KFCurveNode*, KFCurveNodeEvent*, void*);
+
+class KFCurveNode {
+public:
+    // Name, time-warp name and type: shared by a node and the nodes shaped after it, freed by the last one.
+    struct NameInfo {
+        FbxString mName;
+        FbxString mTimeWarpName;
+        KDataType* mDataType = nullptr;
+        int mRefCount = 1;
+    };
+
+    // Flag word.
+    static constexpr std::uint32_t kIOType = 0x1;
+    static constexpr std::uint32_t kVisible = 0x2;
+    static constexpr std::uint32_t kContainer = 0x8;
+    static constexpr std::uint32_t kTakeType = 0x10;
+    static constexpr std::uint32_t kExpanded = 0x20;
+    static constexpr std::uint32_t kMultiLayer = 0x40;
+    static constexpr std::uint32_t kCacheAtAnyTime = 0x80;  // the evaluation cache answers at any time
+
+    KFCurveNode(const char* name, const char* timeWarpName, KDataType* dataType, int layerType, int layerId);
+    explicit KFCurveNode(KFCurveNode* templateNode);  // shares the template's name record
+    KFCurveNode(const KFCurveNode&) = delete;
+    KFCurveNode& operator=(const KFCurveNode&) = delete;
+    virtual ~KFCurveNode();
+    // Ends a node made with KFCurveNodeCreate or Clone. The argument has no effect; a null node does nothing.
+    void Destroy(int = 0);
+
+    // --- Children. Structural changes go through these. ---
+    // Empties the node: children, curve, layers and time warp.
+    virtual void Clear();
+    // Appends a child and returns its index. Unless this is a container, the child leaves its former owner.
+    virtual int Add(KFCurveNode* node);
+    virtual void Remove(int index);  // takes the child out of the list without ending it
+    virtual void Delete(int index);  // the same and ends it
+    virtual int GetCount() const { return mChildren.GetCount(); }
+    virtual KFCurveNode* Get(int index) const;  // null outside the list
+    virtual bool IsChild(KFCurveNode* node, bool recursive = false) const;
+    virtual int Find(const char* name) const;  // case-insensitive; -1 when absent
+    virtual int Find(KFCurveNode* node) const;
+    virtual void SetParent(KFCurveNode* parent) { mParent = parent; }
+    virtual KFCurveNode* GetParent() const { return mParent; }
+    virtual KFCurveNode* Find(KDataType* dataType) const;
+    virtual int SortedAdd(KFCurveNode* node);  // as Add, by name
+
+    void Delete(KFCurveNode* node);  // ends the node, also one that isn't a child
+    // Depth first below the node; "T", "R" and "S" also find the local transform types.
+    KFCurveNode* FindRecursive(const char* name) const;
+    KFCurveNode* FindRecursive(KDataType* dataType) const;
+    KFCurveNode* FindOrCreate(const char* name, bool createCurve = true);
+
+    // --- Name and type ---
+    const char* GetName() const;
+    const char* GetTimeWarpName() const;
+    void SetTimeWarpName(const char* name);  // for every node that shares the record
+    KDataType* GetDataType() const;
+    const char* GetTypeName() const;
+    void SetNameInfo(NameInfo* info);
+    NameInfo* GetNameInfo() const { return mNameInfo; }
+
+    // --- Curve ---
+    KFCurve* FCurveGet() const { return mCurve; }
+    // Without `destroyOld` the old curve is returned and becomes the caller's.
+    KFCurve* FCurveSet(KFCurve* curve, bool destroyOld = false);
+    void FCurveReplace(KFCurve* curve) { FCurveSet(curve, true); }
+    void CreateFCurve();
+    bool FCurveCreated() const;
+
+    // --- Copies: subtree without layers and time warp ---
+    KFCurveNode* Clone(bool templateMode = false) { return CloneTemplate(templateMode, true, false, -1); }
+    KFCurveNode* CloneTemplate(bool templateMode, bool copyCurves, bool createCurves, int layerId);
+
+    // --- Rotation ---
+    // The quaternion interpolation mode, 0 (off) to 4, for the node and its layers.
+    void SetUseQuaternion(unsigned short mode);
+    unsigned short GetUseQuaternion() const { return mQuaternionMode; }
+    void SetRotationOrder(FbxEuler::EOrder order);
+    FbxEuler::EOrder GetRotationOrder() const { return mRotationOrder; }
+
+    // --- Layers, by strictly growing id ---
+    int GetLayerType() const { return mLayerType; }
+    int GetLayerID() const { return mLayerId; }
+    // Changes how the layer combines, and with it the fourth child "W" of a quaternion.
+    void SetLayerType(int type, KFCurveNode* objectLayer = nullptr);
+    KFCurveNode* LayerGet() const { return mLayer; }
+    KFCurveNode* LayerGet(int id);  // null when the chain from here has no such id
+    void LayerSet(KFCurveNode* layer, bool destroyOld = true);
+    // The same for the id that the node honours: 0 when it isn't multi-layered.
+    KFCurveNode* GetLayerNode(int id);
+    int GetCorrectLayerID(int id) const { return IsMultiLayer() ? id : 0; }
+    KFCurveNode* GetCorrectLayer(int id, bool create = false);
+    KFCurveNode* GetPreviousLayer(int id);
+    KFCurveNode* LayerCreate(int id, bool destroyOld = true);
+    void CreateLayerAt(int id);
+    KFCurveNode* RemoveLayer(int id, bool destroy = true);
+    KFCurveNode* InsertOrCopyLayer(int id, KFCurveNode* source);
+    void SingleLayerCopyFrom(KFCurveNode* source, bool moveCurves = false);
+    // Gives this node's chain the layers of the source's chain.
+    void LayerCopyFromRecursive(KFCurveNode* source, bool moveCurves = false);
+    void SetMultiLayer(bool multiLayer);
+    int IsMultiLayer() const { return static_cast<int>(mFlags & kMultiLayer); }
+    void ObjectLayerSet(KFCurveNode* node) { mObjectLayer = node; }
+    KFCurveNode* ObjectLayerGet() const { return mObjectLayer; }
+
+    // --- Time warp: replaces the evaluation time ---
+    void TimeWarpSet(KFCurveNode* timeWarp);
+    KFCurveNode* TimeWarpGet() const { return mTimeWarp; }
+    // Whoever keeps a shared time warp takes a reference and gives it back; the last one ends the node.
+    void ReferenceAdd() { ++mRefCount; }
+    void ReferenceRelease();
+    int GetReferenceCount() const { return mRefCount; }
+
+    // --- Template and data node ---
+    void TemplateSet(KFCurveNode* node);  // never null
+    KFCurveNode* TemplateGet() const { return mTemplate; }
+    void DataNodeSet(KFCurveNode* node, bool recursive = true);
+    KFCurveNode* DataNodeGet();
+
+    // --- Flags. The setters of the type bits take the raw bit value. ---
+    int GetIOType() const { return static_cast<int>(mFlags & kIOType); }
+    void SetIOType(int type) { CopyFlag(kIOType, type); }
+    int GetContainerType() const { return static_cast<int>(mFlags & kContainer); }
+    void SetContainerType(int type) { CopyFlag(kContainer, type); }
+    int GetTakeType() const { return static_cast<int>(mFlags & kTakeType); }
+    void SetTakeType(int type) { CopyFlag(kTakeType, type); }
+    int IsExpended() const { return static_cast<int>(mFlags & kExpanded); }
+    void SetExpended(bool expanded) { CopyFlag(kExpanded, expanded ? -1 : 0); }
+    bool GetVisibility() const { return (mFlags & kVisible) != 0; }
+    // Child index -1 means the node itself.
+    void SetVisibility(bool visible, bool recursive = false, bool includeLayers = false, int childIndex = -1);
+    bool IsEditable() const { return GetVisibility() && mCurve != nullptr; }
+
+    // --- Extrapolation of the node's curve: false without one, or when a user lock is respected ---
+    bool SetPreExtrapolation(unsigned int type, bool respectUserLock);
+    bool SetPreExtrapolationCount(unsigned int count, bool respectUserLock);
+    bool SetPostExtrapolation(unsigned int type, bool respectUserLock);
+    bool SetPostExtrapolationCount(unsigned int count, bool respectUserLock);
+
+    // --- User locks, counted, on the node, its layers and all their children ---
+    void UserLockAdd();
+    void UserLockRemove();
+    bool IsUserLocked() const { return mUserLockCount != 0; }
+
+    // --- Counts and statistics ---
+    // The neutral values of the layer type, one for each channel.
+    void GetZeroValues(double* values) const;
+    void KeyGetCount(int& curveCount, int& keyCount, int& minimum, int& maximum) const;
+    void KeyGetCountRecursive(int& curveCount, int& keyCount, int& minimum, int& maximum) const;
+    int KeyGetCount(bool includeLayers = false) const;
+    bool LookLikeSampledData(FbxTime period) const;
+    // Arrays of three curves each; true when all nine exist.
+    bool GetTransformCurves(KFCurve** translation, KFCurve** rotation, KFCurve** scaling) const;
+    unsigned int GetUpdateId() const;
+    unsigned int GetValuesUpdateId() const;
+    int GetNodeUpdateId() const { return mNodeUpdateId; }
+
+    // --- Evaluation: one double for each curve in tree order. Each function returns the place after the last
+    // value written; the caller's array must hold them all. `last` is a hint for the key search. ---
+    double* Evaluate(double* values, FbxTime time, int* last = nullptr);  // the curves alone
+    // With time warp, layers and quaternion interpolation; with `candidate`, through the node's cache.
+    double* GeneralEvaluate(double* values, FbxTime time, int* last = nullptr, bool candidate = false);
+    double* CandidateEvaluate(double* values, FbxTime time, int* last = nullptr) {
+        return GeneralEvaluate(values, time, last, true);
+    }
+    double* EvaluateSpecificLayer(double* values, FbxTime time, int layerId, int* last = nullptr) {
+        return EvaluateLayer(values, time, layerId, last, false);
+    }
+    double* CandidateEvaluateSpecificLayer(double* values, FbxTime time, int layerId, int* last = nullptr) {
+        return EvaluateLayer(values, time, layerId, last, true);
+    }
+    // How many values GeneralEvaluate writes.
+    int GetValueCount() const;
+    // A rotation's channels X, Y and Z. The last flag has no effect.
+    double* RotationNodeEvaluate(double* values, FbxTime time, int* last, bool candidate, bool = false);
+    // The Bezier control quaternions of the key interval around a time; untouched when there is none.
+    void GetQuaternionInterpolationBezierPoints(FbxTime time, FbxQuaternion& p0, FbxQuaternion& p1,
+                                                FbxQuaternion& p2, FbxQuaternion& p3);
+
+    // --- Candidates: also the evaluation cache ---
+    bool IsCandidate() const { return mCandidateTotalMethod == kCandidateTotal; }
+    bool CandidateClear(int layerId = 0, bool clearSubLayers = false);
+    void CandidateClearSubLayers();
+
+    // --- Callbacks ---
+    void CallbackRegister(KFCurveNodeCallback function, void* object);
+    void CallbackUnregister(KFCurveNodeCallback function, void* object);
+    // Does nothing on a node without registrations.
+    void CallbackAddEvent(int type);
+    bool CallbackEnable(bool enable);
+    void CallbackClear();
+    bool CallbackIsEnable() const;
+
+private:
+    static constexpr int kCandidateNone = 1;
+    static constexpr int kCandidateTotal = 2;
+
+    struct CallbackRecord {
+        KFCurveNodeEvent mEvent;
+        FbxArray<KFCurveNodeCallback> mFunctions;
+        FbxArray<void*> mObjects;
+        bool mEnabled = true;
+    };
+    // The key interval of a rotation around a time: key indices, key times and the four orientations.
+    struct Interval;
+
+    void CopyFlag(std::uint32_t bit, int value) {
+        mFlags = (mFlags & ~bit) | (static_cast<std::uint32_t>(value) & bit);
+    }
+    void ReleaseNameInfo();
+    void Adopt(KFCurveNode* node);
+    void CopyCandidate(const KFCurveNode& source);
+    KFCurve* EditableCurve(bool respectUserLock) const;
+    KFCurveNode* LayerFor(int id);  // by the id that each node of the chain honours
+    void UserLockChange(int change);
+    int ChannelCount() const;
+    double NeutralValue(int channel) const;
+
+    double* EvaluateLayer(double* values, FbxTime time, int layerId, int* last, bool candidate);
+    double* EvaluateChildren(double* values, FbxTime time, int* last, bool candidate);
+    void CombineLayer(double* own, int ownCount, FbxTime time, bool candidate);
+    void Make4Quaternions(int key1, int key2, FbxTime t0, FbxTime t1, FbxTime t2, FbxTime t3,
+                          FbxQuaternion& q0, FbxQuaternion& q1, FbxQuaternion& q2, FbxQuaternion& q3,
+                          FbxAMatrix& reference);
+    void QuatEvaluateClassic(double* values, FbxTime time, int* last, bool candidate,
+                             const Interval& interval);
+    void QuatEvaluateSlerp(double* values, const Interval& interval);
+    void QuatEvaluateCubic(double* values, const Interval& interval);
+    void QuatEvaluateTangentDependent(double* values, const Interval& interval);
+
+    unsigned short mQuaternionMode = 0;
+    NameInfo* mNameInfo;
+    std::uint32_t mFlags = kExpanded | kMultiLayer;
+    int mRefCount = 0;
+    FbxArray<KFCurveNode*> mChildren;
+    KFCurve* mCurve = nullptr;
+    KFCurveNode* mTimeWarp = nullptr;
+    KFCurveNode* mLayer = nullptr;
+    KFCurveNode* mObjectLayer = this;
+    KFCurveNode* mTemplate = nullptr;
+    KFCurveNode* mDataNode = nullptr;
+    KFCurveNode* mParent = nullptr;
+    int mLayerType = KFCL_NONE;
+    int mLayerId = 0;
+    int mNodeUpdateId = 0;
+    FbxEuler::EOrder mRotationOrder = FbxEuler::eEulerXYZ;
+    int mCandidateSpecificMethod = kCandidateNone;
+    int mCandidateTotalMethod = kCandidateNone;
+    double mCandidateTotalValue[4] = {};
+    FbxTime mCandidateTotalTime;
+    std::unique_ptr<CallbackRecord> mCallbacks;
+    int mUserLockCount = 0;
+};
+
+// A new node, which the caller ends with Destroy or gives to a parent. An unknown type name gives a null
+// type.
+KFCurveNode* KFCurveNodeCreate(const char* name, const char* timeWarpName, const char* dataTypeName,
+                               int layerType = 0, int layerId = 0);
+// The time-warp name is the name, except for a time warp.
+KFCurveNode* KFCurveNodeCreate(const char* name, KDataType* dataType, int layerType = 0, int layerId = 0);
+KFCurveNode* KFCurveNodeCreate(KFCurveNode* templateNode);
+
+// The control quaternion next to q on the way from p through q to r.
+FbxQuaternion BezierPt(const FbxQuaternion& p, const FbxQuaternion& q, const FbxQuaternion& r, bool forward);
+FbxQuaternion doubleImpl(const FbxQuaternion& p, const FbxQuaternion& q);  // p reflected through q
+
+}  // namespace fbxsdk
