@@ -8,8 +8,6 @@
 #pragma once
 
 #include <cstdint>
-#include <limits>
-#include <utility>
 
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxtime.h"
@@ -44,14 +42,6 @@ struct KFCurveEvent {
 };
 
 using KFCurveCallback = void (*)(KFCurve*, KFCurveEvent*, void*);
-
-// The two times that mark open ranges; the upper one also means "no candidate".
-inline FbxTime KFCurveMinusInfinity() {
-    return FbxTime(std::numeric_limits<std::int64_t>::min() + 1);
-}
-inline FbxTime KFCurvePlusInfinity() {
-    return FbxTime(std::numeric_limits<std::int64_t>::max());
-}
 
 // The time within which a moved key collides with its neighbour: 1e-5 seconds.
 extern FbxTime gsTimeEpsilon;
@@ -282,10 +272,10 @@ public:
     void CopyExternalPriKeyAndAttr(void** blocks, int count);
     void CopyFrom(KFCurve& source, bool withKeys = true);
     // A new curve, owned by the caller, with the keys of the range.
-    KFCurve* Copy(FbxTime start = KFCurveMinusInfinity(), FbxTime stop = KFCurvePlusInfinity());
+    KFCurve* Copy(FbxTime start = kFbxTimeMinusInfinite, FbxTime stop = kFbxTimeInfinite);
     // Removes keys, both ends included. False for a curve without keys.
     bool Delete(int first, int last);
-    bool Delete(FbxTime start = KFCurveMinusInfinity(), FbxTime stop = KFCurvePlusInfinity(),
+    bool Delete(FbxTime start = kFbxTimeMinusInfinite, FbxTime stop = kFbxTimeInfinite,
                 bool inclusive = false);
     // Appends the indices of the keys whose value lies in [low, high]; returns the index after the last one
     // seen.
@@ -294,9 +284,8 @@ public:
     bool CheckCurve() const;  // whether the key storage is consistent
 
     // --- Range replacement (kfcurve_replace.cpp). Start and stop are times of the source. ---
-    void Replace(KFCurve* source, FbxTime start = KFCurveMinusInfinity(),
-                 FbxTime stop = KFCurvePlusInfinity(), bool useGivenSpan = false,
-                 bool keyEndsWhenEmpty = true, FbxTime offset = FbxTime(0));
+    void Replace(KFCurve* source, FbxTime start = kFbxTimeMinusInfinite, FbxTime stop = kFbxTimeInfinite,
+                 bool useGivenSpan = false, bool keyEndsWhenEmpty = true, FbxTime offset = FbxTime(0));
     void ReplaceForEulerXYZ(KFCurve* source, FbxTime start, FbxTime stop, float offsetIn, float offsetOut,
                             bool mirrorIn, bool mirrorOut, bool useGivenSpan = false,
                             bool keyEndsWhenEmpty = true, FbxTime offset = FbxTime(0));
@@ -307,7 +296,7 @@ public:
     // --- Candidate: one pending value that isn't a key yet (kfcurve_candidate.cpp) ---
     bool CandidateClear();
     bool CandidateSet(FbxTime time, double value);
-    bool IsCandidate() const { return mCandidateTime != KFCurvePlusInfinity(); }
+    bool IsCandidate() const { return mCandidateTime != kFbxTimeInfinite; }
     double CandidateGet() const { return mCandidateValue; }
     FbxTime CandidateGetTime() const { return mCandidateTime; }
     double CandidateEvaluate(FbxTime time, int* last = nullptr);
@@ -320,7 +309,7 @@ public:
     // Makes the candidate a key. `tolerance` is in key indices: how close to a key counts as on it.
     bool CandidateKey(int* last = nullptr, int interpolation = kKeyCubic, int tangentMode = kKeyUser,
                       int continuity = eContinuitySmooth, bool tangentOverride = true,
-                      FbxTime time = KFCurvePlusInfinity(), double tolerance = 0.0);
+                      FbxTime time = kFbxTimeInfinite, double tolerance = 0.0);
 
     bool IsLockedByLayer() const { return (mStatus & kLockedByLayer) != 0; }
     bool IsLockedByProperty() const { return (mStatus & kLockedByProperty) != 0; }
@@ -398,7 +387,7 @@ private:
     std::uint32_t mPostExtrapolationCount = 0;
     int mWasData = 0;
     mutable int mLastSearch = 0;
-    FbxTime mCandidateTime = KFCurvePlusInfinity();
+    FbxTime mCandidateTime = kFbxTimeInfinite;
     float mCandidateValue = 0.0f;
     KFCurveEvent mEvent;
     FbxArray<KFCurveCallback> mCallbackFunctions;

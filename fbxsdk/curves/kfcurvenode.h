@@ -294,7 +294,7 @@ private:
     int mCandidateSpecificMethod = kCandidateNone;
     int mCandidateTotalMethod = kCandidateNone;
     double mCandidateTotalValue[4] = {};
-    FbxTime mCandidateTotalTime;
+    FbxTime mCandidateTotalTime = kFbxTimeInfinite;
     std::unique_ptr<CallbackRecord> mCallbacks;
     int mUserLockCount = 0;
 };
