@@ -1,10 +1,11 @@
-// A named, typed property of an object: the handle that the rest of the library holds to it. Properties form a
-// tree below the object's root property, which also carries the object's own connections.
+// A named, typed property of an object: the handle that the rest of the library holds to it. Properties form
+// a tree below the object's root property, which also carries the object's own connections.
 //
-// A property is a small value that owns nothing; the object's page holds the data. Reads give the class default
-// (or the value of the object that this one refers to) until a value is set. Typed reads and writes ask the
-// owning object first and tell it afterwards, and so does every connection. Operations on an invalid property
-// change nothing and answer false, null, 0, "" or an invalid property. Trivially copyable; one thread at a time.
+// A property is a small value that owns nothing; the object's page holds the data. Reads give the class
+// default (or the value of the object that this one refers to) until a value is set. Typed reads and writes
+// ask the owning object first and tell it afterwards, and so does every connection. Operations on an invalid
+// property change nothing and answer false, null, 0, "" or an invalid property. Trivially copyable; one
+// thread at a time.
 #pragma once
 
 #include "fbxsdk/base/fbxstring.h"
@@ -24,8 +25,8 @@ public:
     constexpr FbxProperty() = default;
     constexpr explicit FbxProperty(const FbxPropertyHandle& handle) : mHandle(handle) {}
 
-    // A new property below the parent or the object's root. With the duplicate check an existing one of that name
-    // is returned, whatever its data type, and reported in `found`.
+    // A new property below the parent or the object's root. With the duplicate check an existing one of that
+    // name is returned, whatever its data type, and reported in `found`.
     static FbxProperty Create(const FbxProperty& parent, const FbxDataType& dataType, const char* name,
                               const char* label = "", bool checkForDuplicate = true, bool* found = nullptr);
     static FbxProperty Create(FbxObject* object, const FbxDataType& dataType, const char* name,
@@ -34,7 +35,8 @@ public:
     // but not the value.
     static FbxProperty CreateFrom(const FbxProperty& parent, const FbxProperty& source,
                                   bool checkForDuplicate = true);
-    static FbxProperty CreateFrom(FbxObject* object, const FbxProperty& source, bool checkForDuplicate = true);
+    static FbxProperty CreateFrom(FbxObject* object, const FbxProperty& source,
+                                  bool checkForDuplicate = true);
 
     // Disconnects the property and removes it; its children stay.
     void Destroy();
@@ -65,7 +67,9 @@ public:
         return FbxProperty(mHandle.GetNextDescendent(after.mHandle));
     }
     bool IsChildOf(const FbxProperty& parent) const { return mHandle.IsChildOf(parent.mHandle); }
-    bool IsDescendentOf(const FbxProperty& ancestor) const { return mHandle.IsDescendentOf(ancestor.mHandle); }
+    bool IsDescendentOf(const FbxProperty& ancestor) const {
+        return mHandle.IsDescendentOf(ancestor.mHandle);
+    }
     // The direct child of that name.
     FbxProperty Find(const char* name, bool caseSensitive = true) const {
         return FbxProperty(mHandle.Find(name, caseSensitive));
@@ -75,7 +79,8 @@ public:
     FbxProperty FindHierarchical(const char* path, bool caseSensitive = true) const {
         return FbxProperty(mHandle.Find(path, sHierarchicalSeparator, caseSensitive));
     }
-    FbxProperty FindHierarchical(const char* path, const FbxDataType& dataType, bool caseSensitive = true) const;
+    FbxProperty FindHierarchical(const char* path, const FbxDataType& dataType,
+                                 bool caseSensitive = true) const;
 
     // ---- Names and description. The root has its object's name.
     FbxString GetName() const;
@@ -98,8 +103,8 @@ public:
     bool SetEnumValue(int index, const char* text) { return mHandle.SetEnumValue(index, text); }
     bool RemoveEnumValue(int index) { return mHandle.RemoveEnumValue(index); }
 
-    // The hard limits as numbers, for the value types that are numbers. Without a limit the getters answer minus
-    // and plus infinity.
+    // The hard limits as numbers, for the value types that are numbers. Without a limit the getters answer
+    // minus and plus infinity.
     bool SupportSetLimitAsDouble() const;
     bool HasMinLimit() const { return mHandle.HasMin(); }
     bool HasMaxLimit() const { return mHandle.HasMax(); }
@@ -148,7 +153,9 @@ public:
     bool NotifyGet() const;
 
     FbxPropertyFlags::EInheritType GetValueInheritType() const { return mHandle.GetValueInheritType(); }
-    bool SetValueInheritType(FbxPropertyFlags::EInheritType state) { return mHandle.SetValueInheritType(state); }
+    bool SetValueInheritType(FbxPropertyFlags::EInheritType state) {
+        return mHandle.SetValueInheritType(state);
+    }
     bool Modified() const { return mHandle.GetValueInheritType(true) != FbxPropertyFlags::eInherit; }
     static bool HasDefaultValue(const FbxProperty& property);
 

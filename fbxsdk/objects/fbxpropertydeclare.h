@@ -3,15 +3,16 @@
 //     void FbxLamp::ConstructProperties(bool forceSet) {
 //         FbxObject::ConstructProperties(forceSet);
 //         static constexpr FbxPropertyRow kRows[] = {
-//             {FbxMember<&FbxLamp::Position>, "Position", &FbxDouble3DT, {0, 0, 0}, FbxPropertyFlags::eAnimatable},
-//             {FbxMember<&FbxLamp::Shape>, "Shape", &FbxEnumDT, eRound, 0, {"Round", "Square"}},
-//             {FbxMember<&FbxLamp::Angle>, "Angle", &FbxDoubleDT, 45.0, 0, {}, {0.0, 90.0}},
+//             {FbxMember<&FbxLamp::Position>, "Position", &FbxDouble3DT, {0, 0, 0},
+//             FbxPropertyFlags::eAnimatable}, {FbxMember<&FbxLamp::Shape>, "Shape", &FbxEnumDT, eRound, 0,
+//             {"Round", "Square"}}, {FbxMember<&FbxLamp::Angle>, "Angle", &FbxDoubleDT, 45.0, 0, {},
+//             {0.0, 90.0}},
 //         };
 //         FbxDeclareProperties(*this, forceSet, kRows);
 //     }
 //
-// The first object of a class creates the properties. From the second one on the members are bound to what the
-// class already has, row by row, without looking up a single name; the table must therefore be static.
+// The first object of a class creates the properties. From the second one on the members are bound to what
+// the class already has, row by row, without looking up a single name; the table must therefore be static.
 #pragma once
 
 #include <cstdint>
@@ -54,7 +55,7 @@ struct FbxPropertyDefault {
     constexpr FbxPropertyDefault(const char* text) : mType(eFbxString), mText(text) {}
     constexpr FbxPropertyDefault(FbxTime time) : mType(eFbxTime), mLongLong(time.Get()) {}
     template <class T>
-        requires std::is_enum_v<T>
+    requires std::is_enum_v<T>
     constexpr FbxPropertyDefault(T value) : mType(eFbxEnum), mInt(static_cast<int>(value)) {}
 
     EFbxType mType = eFbxUndefined;

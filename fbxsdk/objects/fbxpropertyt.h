@@ -36,7 +36,6 @@ public:
         return *this;
     }
 
-    using FbxProperty::EvaluateValue;
     T EvaluateValue(const FbxTime& time, bool forceEval = false) const {
         return FbxProperty::EvaluateValue<T>(time, forceEval);
     }
