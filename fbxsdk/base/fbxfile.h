@@ -56,13 +56,16 @@ public:
     virtual std::int64_t GetSize();
     // The block of a file in memory; other files leave both as they are.
     virtual void GetMemoryFileInfo(void*& address, std::size_t& size);
+    // Hands what was written to the system; false on an error or when the file isn't open.
+    virtual bool Flush();
+    // The error that the disk file or the stream remembers, 0 when there is none.
+    virtual int GetLastError() const;
+    virtual void ClearError();
 
     bool IsOpen() const { return mIsOpen; }
     bool IsStream() const { return mIsStream; }
     EMode GetFileMode() const { return mMode; }
     const char* GetFilePathName() const { return mIsOpen ? mFileName.Buffer() : ""; }
-    int GetLastError() const;
-    void ClearError();
 
 protected:
     std::FILE* mFilePtr = nullptr;

@@ -44,6 +44,9 @@ private:
     FbxString mMessage;
 };
 
+// The status of readers that have none of their own. Made at the first call, shared without locking.
+FbxStatus& FbxStatusGlobal();
+
 // Conversions in the process's character locale. The result is released with FbxFree, null for a null text,
 // and ends after the last character that the locale could convert.
 // count receives the text's length + 1.
