@@ -11,7 +11,7 @@ class FbxDisplayLayer : public FbxCollectionExclusive {
     FBX_OBJECT(FbxDisplayLayer, FbxCollectionExclusive);
 
 public:
-    static constexpr double sColorDefault[3] = {0.8, 0.8, 0.8};
+    static constexpr FbxDouble3 sColorDefault{0.8, 0.8, 0.8};
 
     FbxPropertyT<FbxDouble3> Color;
     FbxPropertyT<bool> Show;

@@ -85,6 +85,8 @@ protected:
 
 private:
     void DestroyDocumentInfo();
+    // Moves the content of every member; the number of members that did it.
+    int MoveContent(int (FbxObject::*move)(), FbxStatus* status);
 
     std::vector<std::unique_ptr<FbxTakeInfo, FbxDeleter<FbxTakeInfo>>> mTakeInfos;
     FbxPeripheral* mPeripheral = nullptr;

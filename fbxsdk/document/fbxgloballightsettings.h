@@ -1,7 +1,7 @@
 // The light settings of a scene: ambient colour, fog and shadows. A plain value that belongs to one scene.
 #pragma once
 
-#include <vector>
+#include "fbxsdk/base/fbxarray.h"
 
 #include "fbxsdk/base/fbxvector4.h"
 #include "fbxsdk/objects/fbxcolor.h"
@@ -61,7 +61,7 @@ private:
     double mFogDensity = 0.002;
     bool mShadowEnable = false;
     double mShadowIntensity = 0.0;
-    std::vector<ShadowPlane> mShadowPlanes;
+    FbxArray<ShadowPlane> mShadowPlanes;
 };
 
 }  // namespace fbxsdk

@@ -1,10 +1,9 @@
 // A small preview picture of a scene: raw pixels, owned by the thumbnail.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
-#include <vector>
 
+#include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxpropertyt.h"
 
@@ -44,13 +43,13 @@ protected:
 
 private:
     // What the present format and size ask for; 0 when there can be no such picture.
-    std::size_t ComputeSizeInBytes() const;
+    int ComputeSizeInBytes() const;
 
     EDataFormat mDataFormat = eRGB_24;
     EImageSize mSize = eNotSet;
     int mHeight = 0;
     int mWidth = 0;
-    std::vector<std::uint8_t> mImage;
+    FbxArray<std::uint8_t> mImage;
 };
 
 }  // namespace fbxsdk

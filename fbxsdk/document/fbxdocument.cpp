@@ -1,0 +1,231 @@
+#include "fbxsdk/document/fbxdocument.h"
+
+#include <cstring>
+#include <unordered_set>
+
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxthumbnail.h"
+#include "fbxsdk/objects/fbxconnectevent.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/objects/fbxpropertydeclare.h"
+
+namespace fbxsdk {
+
+void FbxDocument::Construct(const FbxObject* from) {
+    FbxCollection::Construct(from);
+    mPeripheral = nullptr;
+    SetDocumentInfo(FbxDocumentInfo::Create(GetFbxManager(), ""));
+    if (!from || !from->Is<FbxDocument>()) return;
+    if (FbxDocumentInfo* info = static_cast<const FbxDocument*>(from)->GetDocumentInfo()) {
+        mDocumentInfo->Copy(*info);
+        mDocumentInfo->SetSceneThumbnail(info->GetSceneThumbnail());
+    }
+}
+
+void FbxDocument::Destruct(bool recursive) {
+    ClearTakeInfos();
+    DestroyDocumentInfo();
+    FbxCollection::Destruct(recursive);
+}
+
+bool FbxDocument::Clear() {
+    DestroyDocumentInfo();
+    return FbxCollection::Clear();
+}
+
+FbxObject& FbxDocument::Copy(const FbxObject& other) {
+    if (!Copyable(other)) return *this;
+    const FbxDocument& source = static_cast<const FbxDocument&>(other);
+    FbxCollection::Copy(other);
+    mPeripheral = source.mPeripheral;
+    ActiveAnimStackName.Set(source.ActiveAnimStackName.Get());
+    for (const auto& takeInfo : source.mTakeInfos) {
+        mTakeInfos.emplace_back(FbxNew<FbxTakeInfo>(*takeInfo));
+    }
+    if (FbxDocumentInfo* info = GetDocumentInfo()) {
+        info->Clear();
+        if (source.GetDocumentInfo()) info->Copy(*source.GetDocumentInfo());
+    }
+    return *this;
+}
+
+void FbxDocument::Compact() {
+    for (int i = 0; i < GetMemberCount(); ++i) {
+        GetMember(i)->Compact();
+    }
+    mTakeInfos.shrink_to_fit();
+    FbxCollection::Compact();
+}
+
+bool FbxDocument::ConnectNotify(const FbxConnectEvent& event) {
+    // An object is a member once at most.
+    if (event.GetType() == FbxConnectEvent::eConnectRequest &&
+        event.GetDirection() == FbxConnectEvent::eConnectSrc && event.GetDst() == RootProperty &&
+        event.GetSrc().IsConnectedDstObject(this)) {
+        return false;
+    }
+    return FbxCollection::ConnectNotify(event);
+}
+
+// ---- Document info and content
+
+FbxDocumentInfo* FbxDocument::GetDocumentInfo() const {
+    return mDocumentInfo;
+}
+
+void FbxDocument::SetDocumentInfo(FbxDocumentInfo* info) {
+    if (info == mDocumentInfo) return;
+    DestroyDocumentInfo();
+    if (!info) return;
+    // Nobody else may destroy what this document owns.
+    info->RootProperty.DisconnectAllDst();
+    if (info->GetFbxManager()) info->GetFbxManager()->UnregisterObject(info);
+    mDocumentInfo = info;
+}
+
+void FbxDocument::DestroyDocumentInfo() {
+    FbxDocumentInfo* info = mDocumentInfo;
+    mDocumentInfo = nullptr;
+    if (info) info->Destroy();
+}
+
+FbxPeripheral* FbxDocument::GetPeripheral() {
+    return mPeripheral;
+}
+
+void FbxDocument::SetPeripheral(FbxPeripheral* peripheral) {
+    mPeripheral = peripheral;
+}
+
+int FbxDocument::UnloadContent(FbxStatus* status) {
+    return MoveContent(&FbxObject::ContentUnload, status);
+}
+
+int FbxDocument::LoadContent(FbxStatus* status) {
+    return MoveContent(&FbxObject::ContentLoad, status);
+}
+
+int FbxDocument::MoveContent(int (FbxObject::*move)(), FbxStatus* status) {
+    const int memberCount = GetMemberCount();
+    if (memberCount == 0) return 0;
+    if (status) status->Clear();
+    if (!GetPeripheral()) {
+        if (status) {
+            status->SetCode(FbxStatus::eUnknownError,
+                            "There is no Off-load peripheral associated to the Document");
+        }
+        return 0;
+    }
+    int moved = 0;
+    for (int i = 0; i < memberCount; ++i) {
+        const int result = (GetMember(i)->*move)();
+        if (result == 1) ++moved;
+        if (result == 0 && status) {
+            status->SetCode(FbxStatus::eUnknownError, "Failed to off-load one or more objects");
+        }
+    }
+    return moved;
+}
+
+// ---- Root members
+
+bool FbxDocument::IsRootMember(const FbxObject* member) const {
+    return member && SourceObject.IsConnectedSrcObject(member);
+}
+
+int FbxDocument::GetRootMemberCount() const {
+    return SourceObject.GetSrcObjectCount();
+}
+
+int FbxDocument::GetRootMemberCount(const FbxCriteria& criteria) const {
+    return SourceObject.GetSrcObjectCount(criteria);
+}
+
+FbxObject* FbxDocument::GetRootMember(int index) const {
+    return SourceObject.GetSrcObject(index);
+}
+
+FbxObject* FbxDocument::GetRootMember(const FbxCriteria& criteria, int index) const {
+    return SourceObject.GetSrcObject(criteria, index);
+}
+
+// ---- Animation stacks and take infos
+
+bool FbxDocument::CreateAnimStack(const char* name, FbxStatus* status) {
+    if (status) status->Clear();
+    if (!name) name = "";
+    if (RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxAnimStack::ClassId), name)) {
+        if (status) {
+            status->SetCode(FbxStatus::eUnknownError, "An AnimStack with this name already exists: %s", name);
+        }
+        return false;
+    }
+    FbxAnimStack* stack = FbxAnimStack::Create(this, name);
+    FbxAnimLayer* layer = FbxAnimLayer::Create(this, "Layer0");
+    if (!stack || !layer) {
+        if (status) {
+            status->SetCode(FbxStatus::eUnknownError, "Unable to create the the animation stack: %s", name);
+        }
+        return false;
+    }
+    stack->AddMember(layer);
+    return true;
+}
+
+bool FbxDocument::RemoveAnimStack(const char* name) {
+    FbxObject* stack =
+        name ? RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxAnimStack::ClassId), name) : nullptr;
+    if (!stack) return false;
+    stack->Destroy();
+    return true;
+}
+
+void FbxDocument::FillAnimStackNameArray(FbxArray<FbxString*>& names) const {
+    for (FbxString* name : names) {
+        FbxDelete(name);
+    }
+    names.Clear();
+    const int count = GetMemberCount<FbxAnimStack>();
+    for (int i = 0; i < count; ++i) {
+        names.Add(FbxNew<FbxString>(GetMember<FbxAnimStack>(i)->GetName()));
+    }
+}
+
+bool FbxDocument::SetTakeInfo(const FbxTakeInfo& takeInfo) {
+    FbxObject* stack =
+        RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxAnimStack::ClassId), takeInfo.mName);
+    if (!stack) return false;
+    FbxTakeInfo* stored = GetTakeInfo(takeInfo.mName);
+    if (stored) {
+        *stored = takeInfo;
+    } else {
+        stored = mTakeInfos.emplace_back(FbxNew<FbxTakeInfo>(takeInfo)).get();
+    }
+    static_cast<FbxAnimStack*>(stack)->Reset(stored);
+    return true;
+}
+
+FbxTakeInfo* FbxDocument::GetTakeInfo(const char* name) const {
+    for (const auto& takeInfo : mTakeInfos) {
+        if (takeInfo->mName == name) return takeInfo.get();
+    }
+    return nullptr;
+}
+
+void FbxDocument::ClearTakeInfos() {
+    mTakeInfos = {};
+}
+
+void FbxDocument::ConstructProperties(bool forceSet) {
+    FbxCollection::ConstructProperties(forceSet);
+    static constexpr FbxPropertyRow kRows[] = {
+        {FbxMember<&FbxDocument::SourceObject>, "SourceObject", &FbxReferenceObjectDT},
+        {FbxMember<&FbxDocument::ActiveAnimStackName>, "ActiveAnimStackName", &FbxStringDT},
+    };
+    FbxDeclareProperties(*this, forceSet, kRows);
+}
+
+}  // namespace fbxsdk
