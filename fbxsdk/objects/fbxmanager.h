@@ -97,6 +97,9 @@ public:
     FbxLibrary* GetUserLibraries() const;
     // The evaluator of objects outside every scene, created on first use.
     FbxAnimEvaluator* GetDefaultAnimationEvaluator();
+    bool HasDefaultAnimationEvaluator() const;
+    // The number of the scene's bind poses.
+    int GetBindPoseCount(FbxScene* scene) const;
     // The notification becomes the manager's; the one before isn't destroyed.
     FbxUserNotification* GetUserNotification() const;
     void SetUserNotification(FbxUserNotification* notification);
