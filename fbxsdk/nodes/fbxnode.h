@@ -8,6 +8,7 @@
 
 #include <memory>
 
+#include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/base/fbxstring.h"
@@ -98,10 +99,7 @@ public:
         void Reset();
 
     private:
-        struct Release {
-            void operator()(Pivot* pivot) const;
-        };
-        std::unique_ptr<Pivot, Release> mPivots[2];
+        std::unique_ptr<Pivot, FbxDeleter<Pivot>> mPivots[2];
         EPivotState mStates[2] = {eDisabled, eDisabled};
         bool mIsDefault[2] = {true, true};
     };
@@ -366,8 +364,12 @@ protected:
     bool PropertyNotify(EPropertyNotifyType type, FbxProperty& property) override;
 
 private:
-    // Stores a vector of a pivot set; false when the set is default and the value keeps it so.
-    bool StorePivotVector(EPivotSet set, Pivot::EVector which, const FbxVector4& value);
+    // Stores a vector of a pivot set, unless the set is default and the value keeps it so.
+    void StorePivotVector(EPivotSet set, Pivot::EVector which, const FbxVector4& value);
+    void CopyPivotSet(const FbxNode& other, EPivotSet set);
+    bool HasDefaultPivotProperties() const;
+    // Hands the quaternion mode to the rotation curves that exist already.
+    void UpdateRotationCurvesInterpolation();
 
     FbxTransform mTransform;
     Pivots mPivots;

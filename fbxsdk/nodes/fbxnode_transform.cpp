@@ -1,0 +1,434 @@
+// The transform model of a node. Its values live in three places: the properties that files carry, the pivot
+// sets, and the transform that evaluation reads, which mirrors pivot set 0.
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodewalk.h"
+
+namespace fbxsdk {
+
+// ---- Pivot records
+
+constinit const FbxVector4 FbxNode::Pivot::sZeroVector(0.0, 0.0, 0.0, 1.0);
+constinit const FbxVector4 FbxNode::Pivot::sOneVector(1.0, 1.0, 1.0, 1.0);
+const FbxNode::Pivot FbxNode::Pivots::smDefaultPivot;
+
+const FbxVector4& FbxNode::Pivot::DefaultOf(EVector which) {
+    return which == eGeometricScaling ? sOneVector : sZeroVector;
+}
+
+const FbxVector4& FbxNode::Pivot::Get(EVector which) const {
+    return (mStored >> which) & 1u ? mVectors[which] : DefaultOf(which);
+}
+
+void FbxNode::Pivot::Set(EVector which, const FbxVector4& value) {
+    mVectors[which] = value;
+    mStored |= 1u << which;
+}
+
+void FbxNode::Pivot::Reset() {
+    mStored = 0;
+    mRotationOrder = FbxEuler::eEulerXYZ;
+    mRotationSpaceForLimitOnly = false;
+    mQuaternionInterpolation = eQuatInterpOff;
+}
+
+const FbxNode::Pivot& FbxNode::Pivots::Get(EPivotSet set) const {
+    return mPivots[set] ? *mPivots[set] : smDefaultPivot;
+}
+
+FbxNode::Pivot& FbxNode::Pivots::GetForWrite(EPivotSet set) {
+    mIsDefault[set] = false;
+    if (!mPivots[set]) mPivots[set].reset(FbxNew<Pivot>());
+    return *mPivots[set];
+}
+
+void FbxNode::Pivots::ResetRecord(EPivotSet set) {
+    if (mPivots[set]) mPivots[set]->Reset();
+}
+
+void FbxNode::Pivots::Reset() {
+    for (EPivotSet set : {eSourcePivot, eDestinationPivot}) {
+        ResetRecord(set);
+        mIsDefault[set] = true;
+        mStates[set] = eDisabled;
+    }
+}
+
+// ---- Values of a pivot set
+
+void FbxNode::StorePivotVector(EPivotSet set, Pivot::EVector which, const FbxVector4& value) {
+    const FbxVector4& normal = Pivot::DefaultOf(which);
+    const bool isDefault = value[0] == normal[0] && value[1] == normal[1] && value[2] == normal[2];
+    if (isDefault && mPivots.IsDefault(set)) return;
+    mPivots.GetForWrite(set).Set(which, value);
+}
+
+void FbxNode::SetRotationOffset(EPivotSet set, const FbxVector4& value) {
+    StorePivotVector(set, Pivot::eRotationOffset, value);
+    if (set == eSourcePivot) mTransform.SetROffset(value);
+}
+
+const FbxVector4& FbxNode::GetRotationOffset(EPivotSet set) const {
+    return mPivots.Get(set).Get(Pivot::eRotationOffset);
+}
+
+void FbxNode::SetRotationPivot(EPivotSet set, const FbxVector4& value) {
+    StorePivotVector(set, Pivot::eRotationPivot, value);
+    if (set == eSourcePivot) mTransform.SetRPivot(value);
+}
+
+const FbxVector4& FbxNode::GetRotationPivot(EPivotSet set) const {
+    return mPivots.Get(set).Get(Pivot::eRotationPivot);
+}
+
+void FbxNode::SetPreRotation(EPivotSet set, const FbxVector4& value) {
+    StorePivotVector(set, Pivot::ePreRotation, value);
+    if (set == eSourcePivot) mTransform.SetPreRM(value);
+}
+
+const FbxVector4& FbxNode::GetPreRotation(EPivotSet set) const {
+    return mPivots.Get(set).Get(Pivot::ePreRotation);
+}
+
+void FbxNode::SetPostRotation(EPivotSet set, const FbxVector4& value) {
+    StorePivotVector(set, Pivot::ePostRotation, value);
+    if (set == eSourcePivot) mTransform.SetPostRM(value);
+}
+
+const FbxVector4& FbxNode::GetPostRotation(EPivotSet set) const {
+    return mPivots.Get(set).Get(Pivot::ePostRotation);
+}
+
+void FbxNode::SetScalingOffset(EPivotSet set, const FbxVector4& value) {
+    StorePivotVector(set, Pivot::eScalingOffset, value);
+    if (set == eSourcePivot) mTransform.SetSOffset(value);
+}
+
+const FbxVector4& FbxNode::GetScalingOffset(EPivotSet set) const {
+    return mPivots.Get(set).Get(Pivot::eScalingOffset);
+}
+
+void FbxNode::SetScalingPivot(EPivotSet set, const FbxVector4& value) {
+    StorePivotVector(set, Pivot::eScalingPivot, value);
+    if (set == eSourcePivot) mTransform.SetSPivot(value);
+}
+
+const FbxVector4& FbxNode::GetScalingPivot(EPivotSet set) const {
+    return mPivots.Get(set).Get(Pivot::eScalingPivot);
+}
+
+void FbxNode::SetGeometricTranslation(EPivotSet set, const FbxVector4& value) {
+    StorePivotVector(set, Pivot::eGeometricTranslation, value);
+}
+
+FbxVector4 FbxNode::GetGeometricTranslation(EPivotSet set) const {
+    return mPivots.Get(set).Get(Pivot::eGeometricTranslation);
+}
+
+void FbxNode::SetGeometricRotation(EPivotSet set, const FbxVector4& value) {
+    StorePivotVector(set, Pivot::eGeometricRotation, value);
+}
+
+FbxVector4 FbxNode::GetGeometricRotation(EPivotSet set) const {
+    return mPivots.Get(set).Get(Pivot::eGeometricRotation);
+}
+
+void FbxNode::SetGeometricScaling(EPivotSet set, const FbxVector4& value) {
+    StorePivotVector(set, Pivot::eGeometricScaling, value);
+}
+
+FbxVector4 FbxNode::GetGeometricScaling(EPivotSet set) const {
+    return mPivots.Get(set).Get(Pivot::eGeometricScaling);
+}
+
+void FbxNode::SetRotationOrder(EPivotSet set, FbxEuler::EOrder order) {
+    if (!mPivots.IsDefault(set) || order != FbxEuler::eEulerXYZ) {
+        mPivots.GetForWrite(set).mRotationOrder = order;
+    }
+    if (set == eSourcePivot) mTransform.GetRotationOrder().SetOrder(order);
+}
+
+void FbxNode::GetRotationOrder(EPivotSet set, FbxEuler::EOrder& order) const {
+    order = mPivots.Get(set).mRotationOrder;
+}
+
+void FbxNode::SetQuaternionInterpolation(EPivotSet set, EFbxQuatInterpMode mode) {
+    if (set == eSourcePivot) QuaternionInterpolate.Set(mode);
+    if (mPivots.IsDefault(set) && mode == eQuatInterpOff) return;
+    mPivots.GetForWrite(set).mQuaternionInterpolation = mode;
+}
+
+EFbxQuatInterpMode FbxNode::GetQuaternionInterpolation(EPivotSet set) const {
+    return mPivots.Get(set).mQuaternionInterpolation;
+}
+
+void FbxNode::SetUseRotationSpaceForLimitOnly(EPivotSet set, bool limitOnly) {
+    mPivots.GetForWrite(set).mRotationSpaceForLimitOnly = limitOnly;
+    if (set == eSourcePivot) mTransform.SetRotationSpaceForLimitOnly(limitOnly);
+}
+
+bool FbxNode::GetUseRotationSpaceForLimitOnly(EPivotSet set) const {
+    return mPivots.Get(set).mRotationSpaceForLimitOnly;
+}
+
+void FbxNode::SetPivotState(EPivotSet set, EPivotState state) {
+    mPivots.SetState(set, state);
+}
+
+void FbxNode::GetPivotState(EPivotSet set, EPivotState& state) const {
+    state = mPivots.GetState(set);
+}
+
+void SetPivotStateRecursive(FbxNode* node, FbxNode::EPivotSet set, FbxNode::EPivotState state) {
+    FbxWalkNodes(node, [set, state](FbxNode& entered) {
+        entered.SetPivotState(set, state);
+        return true;
+    });
+}
+
+// ---- Values of the whole node
+
+namespace {
+
+void SetAxes(FbxPropertyT<double>& x, FbxPropertyT<double>& y, FbxPropertyT<double>& z,
+             const FbxVector4& value) {
+    x.Set(value[0]);
+    y.Set(value[1]);
+    z.Set(value[2]);
+}
+
+FbxVector4 GetAxes(const FbxPropertyT<double>& x, const FbxPropertyT<double>& y,
+                   const FbxPropertyT<double>& z) {
+    return FbxVector4(x.Get(), y.Get(), z.Get(), 0.0);
+}
+
+}  // namespace
+
+void FbxNode::SetTransformationInheritType(FbxTransform::EInheritType type) {
+    InheritType.Set(type);
+    mTransform.SetInheritType(type);
+}
+
+void FbxNode::GetTransformationInheritType(FbxTransform::EInheritType& type) const {
+    type = InheritType.Get();
+}
+
+void FbxNode::SetRotationActive(bool active) {
+    mTransform.GetRotationLimits().SetActive(active);
+    RotationActive.Set(active);
+}
+
+void FbxNode::SetRotationActiveProperty(bool active) {
+    RotationActive.Set(active);
+}
+
+bool FbxNode::GetRotationActive() const {
+    return RotationActive.Get();
+}
+
+void FbxNode::SetRotationStiffness(const FbxVector4& value) {
+    SetAxes(RotationStiffnessX, RotationStiffnessY, RotationStiffnessZ, value);
+}
+
+FbxVector4 FbxNode::GetRotationStiffness() const {
+    return GetAxes(RotationStiffnessX, RotationStiffnessY, RotationStiffnessZ);
+}
+
+void FbxNode::SetMinDampRange(const FbxVector4& value) {
+    SetAxes(MinDampRangeX, MinDampRangeY, MinDampRangeZ, value);
+}
+
+FbxVector4 FbxNode::GetMinDampRange() const {
+    return GetAxes(MinDampRangeX, MinDampRangeY, MinDampRangeZ);
+}
+
+void FbxNode::SetMaxDampRange(const FbxVector4& value) {
+    SetAxes(MaxDampRangeX, MaxDampRangeY, MaxDampRangeZ, value);
+}
+
+FbxVector4 FbxNode::GetMaxDampRange() const {
+    return GetAxes(MaxDampRangeX, MaxDampRangeY, MaxDampRangeZ);
+}
+
+void FbxNode::SetMinDampStrength(const FbxVector4& value) {
+    SetAxes(MinDampStrengthX, MinDampStrengthY, MinDampStrengthZ, value);
+}
+
+FbxVector4 FbxNode::GetMinDampStrength() const {
+    return GetAxes(MinDampStrengthX, MinDampStrengthY, MinDampStrengthZ);
+}
+
+void FbxNode::SetMaxDampStrength(const FbxVector4& value) {
+    SetAxes(MaxDampStrengthX, MaxDampStrengthY, MaxDampStrengthZ, value);
+}
+
+FbxVector4 FbxNode::GetMaxDampStrength() const {
+    return GetAxes(MaxDampStrengthX, MaxDampStrengthY, MaxDampStrengthZ);
+}
+
+void FbxNode::SetPreferedAngle(const FbxVector4& value) {
+    SetAxes(PreferedAngleX, PreferedAngleY, PreferedAngleZ, value);
+}
+
+FbxVector4 FbxNode::GetPreferedAngle() const {
+    return GetAxes(PreferedAngleX, PreferedAngleY, PreferedAngleZ);
+}
+
+FbxLimits& FbxNode::GetTranslationLimits() {
+    return mTransform.GetTranslationLimits();
+}
+
+FbxLimits& FbxNode::GetRotationLimits() {
+    return mTransform.GetRotationLimits();
+}
+
+FbxLimits& FbxNode::GetScalingLimits() {
+    return mTransform.GetScalingLimits();
+}
+
+// ---- Between properties and transform
+
+namespace {
+
+// The properties that carry the limits of one kind.
+struct LimitProperties {
+    FbxLimits& (FbxNode::*limits)();
+    FbxPropertyT<bool> FbxNode::*active;
+    FbxPropertyT<bool> FbxNode::*minActive[3];
+    FbxPropertyT<FbxDouble3> FbxNode::*min;
+    FbxPropertyT<bool> FbxNode::*maxActive[3];
+    FbxPropertyT<FbxDouble3> FbxNode::*max;
+};
+
+constexpr LimitProperties kLimitProperties[] = {
+    {&FbxNode::GetTranslationLimits,
+     &FbxNode::TranslationActive,
+     {&FbxNode::TranslationMinX, &FbxNode::TranslationMinY, &FbxNode::TranslationMinZ},
+     &FbxNode::TranslationMin,
+     {&FbxNode::TranslationMaxX, &FbxNode::TranslationMaxY, &FbxNode::TranslationMaxZ},
+     &FbxNode::TranslationMax},
+    {&FbxNode::GetRotationLimits,
+     &FbxNode::RotationActive,
+     {&FbxNode::RotationMinX, &FbxNode::RotationMinY, &FbxNode::RotationMinZ},
+     &FbxNode::RotationMin,
+     {&FbxNode::RotationMaxX, &FbxNode::RotationMaxY, &FbxNode::RotationMaxZ},
+     &FbxNode::RotationMax},
+    {&FbxNode::GetScalingLimits,
+     &FbxNode::ScalingActive,
+     {&FbxNode::ScalingMinX, &FbxNode::ScalingMinY, &FbxNode::ScalingMinZ},
+     &FbxNode::ScalingMin,
+     {&FbxNode::ScalingMaxX, &FbxNode::ScalingMaxY, &FbxNode::ScalingMaxZ},
+     &FbxNode::ScalingMax}};
+
+void WriteLimitProperties(FbxNode& node, const LimitProperties& to) {
+    const FbxLimits& limits = (node.*to.limits)();
+    bool minActive[3];
+    bool maxActive[3];
+    limits.GetMinActive(minActive[0], minActive[1], minActive[2]);
+    limits.GetMaxActive(maxActive[0], maxActive[1], maxActive[2]);
+    (node.*to.active).Set(limits.GetActive());
+    for (int i = 0; i < 3; ++i)
+        (node.*to.minActive[i]).Set(minActive[i]);
+    (node.*to.min).Set(limits.GetMin());
+    for (int i = 0; i < 3; ++i)
+        (node.*to.maxActive[i]).Set(maxActive[i]);
+    (node.*to.max).Set(limits.GetMax());
+}
+
+void ReadLimitProperties(FbxNode& node, const LimitProperties& from) {
+    FbxLimits& limits = (node.*from.limits)();
+    const auto on = [&node](FbxPropertyT<bool> FbxNode::*property) { return (node.*property).Get(); };
+    limits.SetActive(on(from.active));
+    limits.SetMinActive(on(from.minActive[0]), on(from.minActive[1]), on(from.minActive[2]));
+    limits.SetMaxActive(on(from.maxActive[0]), on(from.maxActive[1]), on(from.maxActive[2]));
+    limits.SetMin((node.*from.min).Get());
+    limits.SetMax((node.*from.max).Get());
+}
+
+FbxDouble3 ToDouble3(const FbxVector4& vector) {
+    return FbxDouble3(vector[0], vector[1], vector[2]);
+}
+
+// Exactly zero; not for a NaN.
+bool IsEach(const FbxPropertyT<FbxDouble3>& property, double value) {
+    return property.Get() == FbxDouble3(value, value, value);
+}
+
+}  // namespace
+
+void FbxNode::UpdatePropertiesFromPivotsAndLimits() {
+    const EPivotSet set = eSourcePivot;
+    RotationOffset.Set(ToDouble3(GetRotationOffset(set)));
+    RotationPivot.Set(ToDouble3(GetRotationPivot(set)));
+    PreRotation.Set(ToDouble3(GetPreRotation(set)));
+    PostRotation.Set(ToDouble3(GetPostRotation(set)));
+    ScalingOffset.Set(ToDouble3(GetScalingOffset(set)));
+    ScalingPivot.Set(ToDouble3(GetScalingPivot(set)));
+    GeometricTranslation.Set(ToDouble3(GetGeometricTranslation(set)));
+    GeometricRotation.Set(ToDouble3(GetGeometricRotation(set)));
+    GeometricScaling.Set(ToDouble3(GetGeometricScaling(set)));
+    RotationOrder.Set(mPivots.Get(set).mRotationOrder);
+    RotationSpaceForLimitOnly.Set(GetUseRotationSpaceForLimitOnly(set));
+    QuaternionInterpolate.Set(GetQuaternionInterpolation(set));
+    for (const LimitProperties& properties : kLimitProperties) {
+        WriteLimitProperties(*this, properties);
+    }
+}
+
+bool FbxNode::HasDefaultPivotProperties() const {
+    return IsEach(RotationOffset, 0.0) && IsEach(RotationPivot, 0.0) && IsEach(ScalingOffset, 0.0) &&
+           IsEach(ScalingPivot, 0.0) && IsEach(PreRotation, 0.0) && IsEach(PostRotation, 0.0) &&
+           IsEach(GeometricTranslation, 0.0) && IsEach(GeometricRotation, 0.0) &&
+           IsEach(GeometricScaling, 1.0) && RotationOrder.Get() == FbxEuler::eEulerXYZ &&
+           QuaternionInterpolate.Get() == eQuatInterpOff;
+}
+
+void FbxNode::UpdatePivotsAndLimitsFromProperties() {
+    if (!HasDefaultPivotProperties()) {
+        const EPivotSet set = eSourcePivot;
+        SetRotationOrder(set, RotationOrder.Get());
+        SetRotationOffset(set, RotationOffset.Get());
+        SetRotationPivot(set, RotationPivot.Get());
+        SetPreRotation(set, PreRotation.Get());
+        SetPostRotation(set, PostRotation.Get());
+        SetScalingOffset(set, ScalingOffset.Get());
+        SetScalingPivot(set, ScalingPivot.Get());
+        SetGeometricTranslation(set, GeometricTranslation.Get());
+        SetGeometricRotation(set, GeometricRotation.Get());
+        SetGeometricScaling(set, GeometricScaling.Get());
+        SetUseRotationSpaceForLimitOnly(set, RotationSpaceForLimitOnly.Get());
+        SetQuaternionInterpolation(set, QuaternionInterpolate.Get());
+        mPivots.ResetRecord(eDestinationPivot);
+    }
+    for (const LimitProperties& properties : kLimitProperties) {
+        ReadLimitProperties(*this, properties);
+    }
+    UpdateRotationCurvesInterpolation();
+}
+
+void FbxNode::UpdateRotationCurvesInterpolation() {
+    const EFbxQuatInterpMode mode = QuaternionInterpolate.Get();
+    const FbxScene* scene = GetScene();
+    if (mode == eQuatInterpOff || !scene) return;
+    for (int i = 0, count = scene->GetSrcObjectCount<FbxAnimStack>(); i < count; ++i) {
+        FbxAnimCurveNode* curveNode = LclRotation.GetCurveNode(scene->GetSrcObject<FbxAnimStack>(i), false);
+        if (curveNode) curveNode->SetQuaternionInterpolation(static_cast<unsigned short>(mode));
+    }
+}
+
+void FbxNode::PivotSetToMBTransform(EPivotSet set) {
+    const Pivot& pivot = mPivots.Get(set);
+    mTransform.GetRotationOrder().SetOrder(pivot.mRotationOrder);
+    mTransform.SetRotationSpaceForLimitOnly(pivot.mRotationSpaceForLimitOnly);
+    mTransform.SetROffset(pivot.Get(Pivot::eRotationOffset));
+    mTransform.SetRPivot(pivot.Get(Pivot::eRotationPivot));
+    mTransform.SetPreRM(pivot.Get(Pivot::ePreRotation));
+    mTransform.SetPostRM(pivot.Get(Pivot::ePostRotation));
+    mTransform.SetSOffset(pivot.Get(Pivot::eScalingOffset));
+    mTransform.SetSPivot(pivot.Get(Pivot::eScalingPivot));
+}
+
+}  // namespace fbxsdk
