@@ -154,6 +154,11 @@ private:
 class FbxStringList : public FbxStringListT<FbxStringListItem> {
 public:
     FbxStringList() = default;
+    FbxStringList(std::initializer_list<const char*> texts) {
+        for (const char* text : texts) {
+            Add(text);
+        }
+    }
     FbxStringList(const FbxStringList& other) { CopyFrom(other); }
     FbxStringList& operator=(const FbxStringList& other) {
         CopyFrom(other);
