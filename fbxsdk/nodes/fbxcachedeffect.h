@@ -16,7 +16,7 @@ public:
 
     const char* GetTypeName() const override;
     FbxStringList GetTypeFlags() const override;
-    EType GetAttributeType() const override;
+    EType GetAttributeType() const override { return eCachedEffect; }
 
     FbxPropertyT<ECategory> Category;
 

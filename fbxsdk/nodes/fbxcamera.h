@@ -69,8 +69,8 @@ public:
     void Reset();
     // Takes over name, values and the names of the background, not those of the foreground.
     FbxObject& Copy(const FbxObject& source) override;
-    FbxStringList GetTypeFlags() const override;
-    EType GetAttributeType() const override;
+    FbxStringList GetTypeFlags() const override { return {"Camera"}; }
+    EType GetAttributeType() const override { return eCamera; }
 
     // ---- Output format and aspect
 

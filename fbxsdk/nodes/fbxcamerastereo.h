@@ -15,8 +15,8 @@ public:
 
     // Every property back to its default.
     void Reset();
-    FbxStringList GetTypeFlags() const override;
-    EType GetAttributeType() const override;
+    FbxStringList GetTypeFlags() const override { return {"CameraStereo"}; }
+    EType GetAttributeType() const override { return eCameraStereo; }
 
     // The linked cameras, or null.
     FbxCamera* GetLeftCamera() const;

@@ -12,7 +12,7 @@ class FbxCameraSwitcher : public FbxNodeAttribute {
     FBX_OBJECT(FbxCameraSwitcher, FbxNodeAttribute);
 
 public:
-    EType GetAttributeType() const override;
+    EType GetAttributeType() const override { return eCameraSwitcher; }
     // Takes over name, index and a copy of the list.
     FbxObject& Copy(const FbxObject& source) override;
 

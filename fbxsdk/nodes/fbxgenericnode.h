@@ -10,7 +10,7 @@ class FbxGenericNode : public FbxObject {
     FBX_OBJECT(FbxGenericNode, FbxObject);
 
 public:
-    FbxStringList GetTypeFlags() const override;
+    FbxStringList GetTypeFlags() const override { return {"GenericNode"}; }
 };
 
 }  // namespace fbxsdk

@@ -15,8 +15,8 @@ public:
     enum EDecayType : int { eNone = 0, eLinear = 1, eQuadratic = 2, eCubic = 3 };
     enum EAreaLightShape : int { eRectangle = 0, eSphere = 1 };
 
-    FbxStringList GetTypeFlags() const override;
-    FbxNodeAttribute::EType GetAttributeType() const override;
+    FbxStringList GetTypeFlags() const override { return {"Light"}; }
+    FbxNodeAttribute::EType GetAttributeType() const override { return eLight; }
 
     FbxPropertyT<EType> LightType;
     FbxPropertyT<bool> CastLightOnObject;

@@ -31,8 +31,8 @@ public:
     bool AddDisplayLevel(EDisplayLevel level);
     bool SetDisplayLevel(int index, EDisplayLevel level);
 
-    FbxStringList GetTypeFlags() const override;
-    EType GetAttributeType() const override;
+    FbxStringList GetTypeFlags() const override { return {"LodGroup"}; }
+    EType GetAttributeType() const override { return eLODGroup; }
 
     FbxPropertyT<bool> ThresholdsUsedAsPercentage;
     FbxPropertyT<bool> MinMaxDistance;

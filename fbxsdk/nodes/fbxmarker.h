@@ -56,8 +56,8 @@ public:
 
     FbxObject& Copy(const FbxObject& source) override;
     const char* GetTypeName() const override;
-    FbxStringList GetTypeFlags() const override;
-    FbxNodeAttribute::EType GetAttributeType() const override;
+    FbxStringList GetTypeFlags() const override { return {"Marker"}; }
+    FbxNodeAttribute::EType GetAttributeType() const override { return eMarker; }
 
     FbxPropertyT<ELook> Look;
     FbxPropertyT<bool> DrawLink;

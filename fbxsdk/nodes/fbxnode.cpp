@@ -7,8 +7,109 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxpropertydeclare.h"
 
 namespace fbxsdk {
+
+void FbxNode::ConstructProperties(bool forceSet) {
+    FbxObject::ConstructProperties(forceSet);
+    constexpr int kAnimatable = FbxPropertyFlags::eAnimatable;
+    static constexpr FbxPropertyRow kRows[] = {
+        {FbxMember<&FbxNode::QuaternionInterpolate>,
+         "QuaternionInterpolate",
+         &FbxEnumDT,
+         eQuatInterpOff,
+         0,
+         {"OFF", "Classic", "Auto", "Slerp", "Squad"}},
+        {FbxMember<&FbxNode::RotationOffset>, "RotationOffset", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::RotationPivot>, "RotationPivot", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::ScalingOffset>, "ScalingOffset", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::ScalingPivot>, "ScalingPivot", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::TranslationActive>, "TranslationActive", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::TranslationMin>, "TranslationMin", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::TranslationMax>, "TranslationMax", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::TranslationMinX>, "TranslationMinX", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::TranslationMinY>, "TranslationMinY", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::TranslationMinZ>, "TranslationMinZ", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::TranslationMaxX>, "TranslationMaxX", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::TranslationMaxY>, "TranslationMaxY", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::TranslationMaxZ>, "TranslationMaxZ", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::RotationOrder>,
+         "RotationOrder",
+         &FbxEnumDT,
+         FbxEuler::eEulerXYZ,
+         0,
+         {"Euler XYZ", "Euler XZY", "Euler YZX", "Euler YXZ", "Euler ZXY", "Euler ZYX", "Spheric XYZ"}},
+        {FbxMember<&FbxNode::RotationSpaceForLimitOnly>, "RotationSpaceForLimitOnly", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::RotationStiffnessX>, "RotationStiffnessX", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::RotationStiffnessY>, "RotationStiffnessY", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::RotationStiffnessZ>, "RotationStiffnessZ", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::AxisLen>, "AxisLen", &FbxDoubleDT, 10.0},
+        {FbxMember<&FbxNode::PreRotation>, "PreRotation", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::PostRotation>, "PostRotation", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::RotationActive>, "RotationActive", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::RotationMin>, "RotationMin", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::RotationMax>, "RotationMax", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::RotationMinX>, "RotationMinX", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::RotationMinY>, "RotationMinY", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::RotationMinZ>, "RotationMinZ", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::RotationMaxX>, "RotationMaxX", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::RotationMaxY>, "RotationMaxY", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::RotationMaxZ>, "RotationMaxZ", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::InheritType>,
+         "InheritType",
+         &FbxEnumDT,
+         FbxTransform::eInheritParentSpace,
+         0,
+         {"RrSs", "RSrs", "Rrs"}},
+        {FbxMember<&FbxNode::ScalingActive>, "ScalingActive", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::ScalingMin>, "ScalingMin", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::ScalingMax>, "ScalingMax", &FbxDouble3DT, {1.0, 1.0, 1.0}},
+        {FbxMember<&FbxNode::ScalingMinX>, "ScalingMinX", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::ScalingMinY>, "ScalingMinY", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::ScalingMinZ>, "ScalingMinZ", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::ScalingMaxX>, "ScalingMaxX", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::ScalingMaxY>, "ScalingMaxY", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::ScalingMaxZ>, "ScalingMaxZ", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::GeometricTranslation>, "GeometricTranslation", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::GeometricRotation>, "GeometricRotation", &FbxDouble3DT, {0.0, 0.0, 0.0}},
+        {FbxMember<&FbxNode::GeometricScaling>, "GeometricScaling", &FbxDouble3DT, {1.0, 1.0, 1.0}},
+        {FbxMember<&FbxNode::MinDampRangeX>, "MinDampRangeX", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::MinDampRangeY>, "MinDampRangeY", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::MinDampRangeZ>, "MinDampRangeZ", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::MaxDampRangeX>, "MaxDampRangeX", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::MaxDampRangeY>, "MaxDampRangeY", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::MaxDampRangeZ>, "MaxDampRangeZ", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::MinDampStrengthX>, "MinDampStrengthX", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::MinDampStrengthY>, "MinDampStrengthY", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::MinDampStrengthZ>, "MinDampStrengthZ", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::MaxDampStrengthX>, "MaxDampStrengthX", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::MaxDampStrengthY>, "MaxDampStrengthY", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::MaxDampStrengthZ>, "MaxDampStrengthZ", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::PreferedAngleX>, "PreferedAngleX", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::PreferedAngleY>, "PreferedAngleY", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::PreferedAngleZ>, "PreferedAngleZ", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxNode::LookAtProperty>, "LookAtProperty", &FbxReferenceObjectDT},
+        {FbxMember<&FbxNode::UpVectorProperty>, "UpVectorProperty", &FbxReferenceObjectDT},
+        {FbxMember<&FbxNode::Show>, "Show", &FbxBoolDT, true},
+        {FbxMember<&FbxNode::NegativePercentShapeSupport>, "NegativePercentShapeSupport", &FbxBoolDT, true},
+        {FbxMember<&FbxNode::DefaultAttributeIndex>, "DefaultAttributeIndex", &FbxIntDT, -1},
+        {FbxMember<&FbxNode::Freeze>, "Freeze", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::LODBox>, "LODBox", &FbxBoolDT, false},
+        {FbxMember<&FbxNode::LclTranslation>,
+         "Lcl Translation",
+         &FbxLocalTranslationDT,
+         {0.0, 0.0, 0.0},
+         kAnimatable},
+        {FbxMember<&FbxNode::LclRotation>, "Lcl Rotation", &FbxLocalRotationDT, {0.0, 0.0, 0.0}, kAnimatable},
+        {FbxMember<&FbxNode::LclScaling>, "Lcl Scaling", &FbxLocalScalingDT, {1.0, 1.0, 1.0}, kAnimatable},
+        {FbxMember<&FbxNode::Visibility>, "Visibility", &FbxVisibilityDT, 1.0, kAnimatable},
+        {FbxMember<&FbxNode::VisibilityInheritance>, "Visibility Inheritance", &FbxVisibilityInheritanceDT,
+         true},
+    };
+    FbxDeclareProperties(*this, forceSet, kRows);
+}
 
 void FbxNode::Construct(const FbxObject* from) {
     FbxObject::Construct(from);
@@ -150,9 +251,7 @@ const char* FbxNode::GetTypeName() const {
 
 FbxStringList FbxNode::GetTypeFlags() const {
     if (const FbxNodeAttribute* attribute = GetNodeAttribute()) return attribute->GetTypeFlags();
-    FbxStringList flags;
-    flags.Add("Null");
-    return flags;
+    return {"Null"};
 }
 
 }  // namespace fbxsdk

@@ -9,7 +9,6 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/nodes/fbxopticalreference.h"
-#include "fbxsdk/nodes/fbxreferenceproperty.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
 
 namespace fbxsdk {
@@ -169,20 +168,28 @@ FbxCachedEffect* FbxNode::GetCachedEffect() {
 
 // ---- Targets
 
+namespace {
+
+FbxNode* AsNode(FbxObject* object) {
+    return object && object->Is<FbxNode>() ? static_cast<FbxNode*>(object) : nullptr;
+}
+
+}  // namespace
+
 void FbxNode::SetTarget(FbxNode* target) {
-    FbxSetReferencedObject(LookAtProperty, target);
+    LookAtProperty.Set(target);
 }
 
 FbxNode* FbxNode::GetTarget() const {
-    return FbxGetReferencedObject<FbxNode>(LookAtProperty);
+    return AsNode(LookAtProperty.Get());
 }
 
 void FbxNode::SetTargetUp(FbxNode* target) {
-    FbxSetReferencedObject(UpVectorProperty, target);
+    UpVectorProperty.Set(target);
 }
 
 FbxNode* FbxNode::GetTargetUp() const {
-    return FbxGetReferencedObject<FbxNode>(UpVectorProperty);
+    return AsNode(UpVectorProperty.Get());
 }
 
 // ---- Copying
@@ -222,16 +229,10 @@ void FbxNode::CopyPivotSet(const FbxNode& other, EPivotSet set) {
 }
 
 FbxNode* FbxNode::DeepCloneWithNodeAttributes() {
-    FbxObject* clone = Clone(eDeepClone);
-    if (!clone || !clone->Is<FbxNode>()) return nullptr;
-    FbxNode* node = static_cast<FbxNode*>(clone);
-
-    const auto cloneTarget = [](const FbxNode& target) {
-        FbxObject* copy = target.Clone(eDeepClone);
-        return copy && copy->Is<FbxNode>() ? static_cast<FbxNode*>(copy) : nullptr;
-    };
-    if (const FbxNode* target = GetTarget()) node->SetTarget(cloneTarget(*target));
-    if (const FbxNode* target = GetTargetUp()) node->SetTargetUp(cloneTarget(*target));
+    FbxNode* node = AsNode(Clone(eDeepClone));
+    if (!node) return nullptr;
+    if (const FbxNode* target = GetTarget()) node->SetTarget(AsNode(target->Clone(eDeepClone)));
+    if (const FbxNode* target = GetTargetUp()) node->SetTargetUp(AsNode(target->Clone(eDeepClone)));
     for (int i = 0, count = GetNodeAttributeCount(); i < count; ++i) {
         FbxObject* attribute = GetNodeAttributeByIndex(i)->Clone(eDeepClone);
         if (attribute && attribute->Is<FbxNodeAttribute>()) {

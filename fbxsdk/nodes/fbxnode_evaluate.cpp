@@ -63,11 +63,7 @@ bool AddKeysOfObject(const FbxObject& object, const FbxAnimLayer& layer, FbxTime
          property = root.GetNextDescendent(property)) {
         for (int i = 0, count = property.GetSrcObjectCount<FbxAnimCurveNode>(); i < count; ++i) {
             FbxAnimCurveNode* curveNode = property.GetSrcObject<FbxAnimCurveNode>(i);
-            FbxTimeSpan interval;
-            if (!layer.IsConnectedSrcObject(curveNode) || !curveNode->GetAnimationInterval(interval))
-                continue;
-            span.UnionAssignment(interval, 1);
-            found = true;
+            if (layer.IsConnectedSrcObject(curveNode)) found |= curveNode->GetAnimationInterval(span);
         }
     }
     return found;

@@ -43,7 +43,7 @@ public:
     static constexpr const char* sColor = "Color";
     static const FbxDouble3 sDefaultColor;  // (0.8, 0.8, 0.8)
 
-    virtual EType GetAttributeType() const;
+    virtual EType GetAttributeType() const { return eUnknown; }
     // The number of nodes that use the attribute.
     int GetNodeCount() const;
     // The node at that position in the order of attachment, or null.

@@ -20,8 +20,8 @@ public:
     void Reset();
     double GetSizeDefaultValue() const { return sDefaultSize; }
     FbxObject& Copy(const FbxObject& source) override;
-    FbxStringList GetTypeFlags() const override;
-    EType GetAttributeType() const override;
+    FbxStringList GetTypeFlags() const override { return {"Null"}; }
+    EType GetAttributeType() const override { return eNull; }
 
     FbxPropertyT<double> Size;
     FbxPropertyT<ELook> Look;

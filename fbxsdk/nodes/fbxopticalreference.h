@@ -9,8 +9,8 @@ class FbxOpticalReference : public FbxNodeAttribute {
     FBX_OBJECT(FbxOpticalReference, FbxNodeAttribute);
 
 public:
-    FbxStringList GetTypeFlags() const override;
-    EType GetAttributeType() const override;
+    FbxStringList GetTypeFlags() const override { return {"Marker"}; }
+    EType GetAttributeType() const override { return eOpticalReference; }
 };
 
 }  // namespace fbxsdk

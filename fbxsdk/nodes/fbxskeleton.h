@@ -37,7 +37,7 @@ public:
     FbxObject& Copy(const FbxObject& source) override;
     const char* GetTypeName() const override;
     FbxStringList GetTypeFlags() const override;
-    FbxNodeAttribute::EType GetAttributeType() const override;
+    FbxNodeAttribute::EType GetAttributeType() const override { return FbxNodeAttribute::eSkeleton; }
 
     FbxPropertyT<double> Size;
     FbxPropertyT<double> LimbLength;
