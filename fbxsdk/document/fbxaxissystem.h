@@ -57,6 +57,9 @@ public:
     static bool ParseAxisSystem(const char* text, FbxAxisSystem& system);
 
 private:
+    // Keeps the raw pairs in its properties and takes equal ones from files.
+    friend class FbxGlobalSettings;
+
     struct AxisDef {
         int mAxis;  // 0 X, 1 Y, 2 Z
         int mSign;  // +1 or -1
