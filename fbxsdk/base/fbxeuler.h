@@ -10,7 +10,7 @@ namespace fbxsdk {
 class FbxEuler {
 public:
     // The first-named axis is applied first.
-    enum EOrder {
+    enum EOrder : int {
         eEulerXYZ = 0,
         eEulerXZY = 1,
         eEulerYZX = 2,

@@ -11,7 +11,7 @@ namespace fbxsdk {
 
 class FbxTransform {
 public:
-    enum EInheritType {
+    enum EInheritType : int {
         eInheritParentSpace = 0,
         eInheritRotatedSpace = 1,
         eInheritWithoutParentLocalScale = 2

@@ -10,12 +10,12 @@ namespace fbxsdk {
 class FbxAxisSystem {
 public:
     // The negated code means the negative direction.
-    enum EUpVector { eXAxis = 1, eYAxis = 2, eZAxis = 3 };
+    enum EUpVector : int { eXAxis = 1, eYAxis = 2, eZAxis = 3 };
     // Which of the two axes that aren't up points to the front: the first in the order X, Y, Z, or the
     // second. The negated code means the negative direction.
-    enum EFrontVector { eParityEven = 1, eParityOdd = 2 };
-    enum ECoordSystem { eRightHanded = 0, eLeftHanded = 1 };
-    enum EPreDefinedAxisSystem {
+    enum EFrontVector : int { eParityEven = 1, eParityOdd = 2 };
+    enum ECoordSystem : int { eRightHanded = 0, eLeftHanded = 1 };
+    enum EPreDefinedAxisSystem : int {
         eModelerZUp = 0,
         eModelerYUp = 1,
         eDrafterZUp = 2,

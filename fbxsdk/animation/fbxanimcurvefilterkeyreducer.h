@@ -1,0 +1,33 @@
+// Replaces the keys of a range by as few cubic keys as reproduce it within a precision.
+#pragma once
+
+#include "fbxsdk/animation/fbxanimcurvefilter.h"
+
+namespace fbxsdk {
+
+class FbxAnimCurveFilterKeyReducer : public FbxAnimCurveFilter {
+public:
+    const char* GetName() const override { return "Bezier Fit/Key Reducer"; }
+    using FbxAnimCurveFilter::Apply;
+    bool Apply(FbxAnimCurve** curves, int count, FbxStatus* status = nullptr) override;
+    bool Apply(FbxAnimCurve& curve, FbxStatus* status = nullptr) override;
+    void Reset() override;
+
+    double GetPrecision() const { return mPrecision; }
+    void SetPrecision(double precision) { mPrecision = precision; }
+    // Give reduced curves the same key times.
+    bool GetKeySync() const { return mKeySync; }
+    void SetKeySync(bool sync) { mKeySync = sync; }
+
+private:
+    bool KeyReducer(FbxAnimCurve& source, FbxAnimCurve& target, FbxTime start, FbxTime stop);
+    bool Subdivise(FbxAnimCurve& source, FbxAnimCurve& target, int first, int last);
+    // The largest squared error of the source's keys, and the key that has it.
+    double FindMaxError(FbxAnimCurve& source, FbxAnimCurve& target, int first, int last, int& index);
+
+    double mPrecision = 1.0;
+    int mDepth = 0;
+    bool mKeySync = false;
+};
+
+}  // namespace fbxsdk

@@ -1,0 +1,59 @@
+// The evaluator that scenes and managers create: static values, the layers of the scene's current stack,
+// limits, pivots, inherit types and look-at targets. Work buffers belong to the evaluator and only grow.
+#pragma once
+
+#include <vector>
+
+#include "fbxsdk/animation/fbxanimevaluator.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+
+namespace fbxsdk {
+
+class FbxAnimEvalClassic : public FbxAnimEvaluator {
+    FBX_OBJECT(FbxAnimEvalClassic, FbxAnimEvaluator);
+
+public:
+    // What is blended: any property, a node's rotation or its scaling.
+    enum EBlendType : int { eSimple = 0, eRotation = 1, eScaling = 2 };
+
+protected:
+    void Construct(const FbxObject* from) override;
+    void Destruct(bool recursive) override;
+    void EvaluateNodeTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
+                               FbxNode::EPivotSet pivotSet, bool applyTarget) override;
+    void EvaluatePropertyValue(FbxPropertyEvalState* result, const FbxProperty& property,
+                               const FbxTime& time) override;
+
+private:
+    void ComputeTRSLocal(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time, FbxAnimStack* stack);
+    void ComputeGlobalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
+                                FbxAnimStack* stack, FbxNode::EPivotSet pivotSet, bool applyTarget);
+    void ComputeLocalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
+                               FbxAnimStack* stack, FbxNode::EPivotSet pivotSet, bool applyTarget);
+    // One layer's part of the three vectors: written over them, or blended in.
+    void ComputeTRSAnimationLayer(FbxNodeEvalState* result, FbxNode* node, FbxVector4& lt, FbxVector4& lr,
+                                  FbxVector4& ls, const FbxTime& time, FbxAnimLayer* layer, bool blend);
+    static bool HasAnimationCurveNode(FbxProperty& property, FbxAnimLayer* layer);
+
+    void BlendPropertyEvalWithLayer(double* values, int count, FbxProperty& property,
+                                    FbxNodeEvalState* result, const FbxTime& time, FbxAnimLayer* layer,
+                                    EBlendType type);
+    static void BlendSimple(double* values, int count, const double* applied, int appliedCount, double weight,
+                            FbxAnimLayer::EBlendMode mode);
+    static void BlendRotation(double* values, int count, const double* applied, int appliedCount,
+                              double weight, FbxAnimLayer::EBlendMode mode,
+                              FbxAnimLayer::ERotationAccumulationMode accumulation, int rotationOrder);
+    static void BlendScaling(double* values, int count, const double* applied, int appliedCount,
+                             double weight, FbxAnimLayer::EBlendMode mode,
+                             FbxAnimLayer::EScaleAccumulationMode accumulation);
+
+    std::vector<double> mPropertyValues;
+    std::vector<double> mChannelValues;
+};
+
+// A quaternion (x, y, z, w) with its angle times the weight.
+void QWeight(double* quaternion, double weight);
+// The quaternion on the shorter way between two.
+void QSlerp(double* result, const double* from, const double* to, double weight);
+
+}  // namespace fbxsdk

@@ -1,0 +1,81 @@
+// What an evaluator remembers for its current time: the transforms of nodes, the values of properties, and
+// the curve node that each property has on each layer. The cache owns its states, which live until Reset or
+// until their object goes; it owns no curve node. Every request may change it: one thread at a time.
+#pragma once
+
+#include <memory>
+
+#include "fbxsdk/base/fbxamatrix.h"
+#include "fbxsdk/base/fbxtime.h"
+#include "fbxsdk/base/fbxtransform.h"
+#include "fbxsdk/objects/fbxproperty.h"
+#include "fbxsdk/objects/fbxpropertyvalue.h"
+
+namespace fbxsdk {
+
+// Whether a state holds the answer for the cache's current time.
+class FbxEvalState {
+public:
+    bool mEvaluated = false;
+};
+
+class FbxNodeEvalState : public FbxEvalState {
+public:
+    explicit FbxNodeEvalState(FbxNode* node);
+
+    // The local degrees of freedom, after animation and limits.
+    FbxVector4 mLT;
+    FbxVector4 mLR;
+    FbxVector4 mLS;
+    FbxAMatrix mLX;            // the node's matrix relative to its parent
+    FbxAMatrix mGX;            // the node's matrix in the scene
+    FbxTransform* mTransform;  // the node's own, borrowed
+};
+
+class FbxPropertyEvalState : public FbxEvalState {
+public:
+    explicit FbxPropertyEvalState(const FbxProperty& property);
+    virtual ~FbxPropertyEvalState();
+    FbxPropertyEvalState(const FbxPropertyEvalState&) = delete;
+    FbxPropertyEvalState& operator=(const FbxPropertyEvalState&) = delete;
+
+    FbxPropertyValue* mValue;  // of the property's value type; null for an invalid property
+};
+
+class FbxAnimEvalState {
+public:
+    FbxAnimEvalState();
+    virtual ~FbxAnimEvalState();
+    FbxAnimEvalState(const FbxAnimEvalState&) = delete;
+    FbxAnimEvalState& operator=(const FbxAnimEvalState&) = delete;
+
+    // Infinite after Reset, so that the first request always begins a new time.
+    FbxTime GetTime() const { return mTime; }
+    // Moves to a time: every state becomes stale.
+    void Begin(const FbxTime& time);
+    // Drops every state and every curve node.
+    void Reset();
+
+    // Marks the node's state stale, not those of its children.
+    void Flush(FbxNode* node);
+    // Marks the property's state stale and forgets its curve nodes.
+    void Flush(const FbxProperty& property);
+    // Drops all that names the object: as a node, as the owner of properties, as a layer or as a curve node.
+    // In constant time when nothing is cached.
+    void Forget(const FbxObject* object);
+
+    // The states are made when they are missing.
+    FbxNodeEvalState* GetNodeEvalState(FbxNode* node);
+    FbxPropertyEvalState* GetPropertyEvalState(const FbxProperty& property);
+    // The property's first curve node that is a member of the layer; null, which isn't remembered, when there
+    // is none.
+    FbxAnimCurveNode* GetPropertyCurveNode(const FbxProperty& property, FbxAnimLayer* layer);
+
+private:
+    struct Cache;
+
+    FbxTime mTime{FbxTime::kInfinite};
+    std::unique_ptr<Cache> mCache;
+};
+
+}  // namespace fbxsdk

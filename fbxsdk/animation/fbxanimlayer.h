@@ -1,0 +1,47 @@
+// One layer of a stack's animation: its members are the curve nodes that animate properties on it, its own
+// properties say how it combines with the layers before it.
+#pragma once
+
+#include "fbxsdk/document/fbxcollection.h"
+
+namespace fbxsdk {
+
+class FbxAnimLayer : public FbxCollection {
+    FBX_OBJECT(FbxAnimLayer, FbxCollection);
+
+public:
+    // Files may hold other numbers.
+    enum EBlendMode : int { eBlendAdditive = 0, eBlendOverride = 1, eBlendOverridePassthrough = 2 };
+    enum ERotationAccumulationMode : int { eRotationByLayer = 0, eRotationByChannel = 1 };
+    enum EScaleAccumulationMode : int { eScaleMultiply = 0, eScaleAdditive = 1 };
+
+    FbxPropertyT<double> Weight;  // percent
+    FbxPropertyT<bool> Mute;
+    FbxPropertyT<bool> Solo;
+    FbxPropertyT<bool> Lock;
+    FbxPropertyT<FbxDouble3> Color;
+    FbxPropertyT<EBlendMode> BlendMode;
+    FbxPropertyT<ERotationAccumulationMode> RotationAccumulationMode;
+    FbxPropertyT<EScaleAccumulationMode> ScaleAccumulationMode;
+    // A bit for each value type: set by SetBlendModeBypass.
+    FbxPropertyT<std::uint64_t> BlendModeBypass;
+
+    // Gives all properties their defaults.
+    void Reset();
+
+    // Makes the property animated on this layer; null when it isn't animatable or the layer is in no scene.
+    // Doesn't look for an existing curve node: FbxProperty::GetCurveNode does.
+    FbxAnimCurveNode* CreateCurveNode(FbxProperty& property);
+
+    // Whether properties of a value type override the layers before, whatever the blend mode; eFbxTypeCount
+    // sets all.
+    void SetBlendModeBypass(EFbxType type, bool bypass);
+    bool GetBlendModeBypass(EFbxType type) const;
+
+    virtual FbxAnimLayer* GetAnimLayer() { return this; }
+
+protected:
+    void ConstructProperties(bool forceSet) override;
+};
+
+}  // namespace fbxsdk

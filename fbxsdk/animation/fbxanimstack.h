@@ -1,0 +1,38 @@
+// One take or clip: a collection of animation layers, the first one being the base, with the time span that
+// it plays and the span that the source take covered. A scene has any number of stacks and may have a current
+// one.
+#pragma once
+
+#include "fbxsdk/base/fbxtime.h"
+#include "fbxsdk/document/fbxcollection.h"
+
+namespace fbxsdk {
+
+class FbxAnimStack : public FbxCollection {
+    FBX_OBJECT(FbxAnimStack, FbxCollection);
+
+public:
+    FbxPropertyT<FbxString> Description;
+    FbxPropertyT<FbxTime> LocalStart;
+    FbxPropertyT<FbxTime> LocalStop;
+    FbxPropertyT<FbxTime> ReferenceStart;
+    FbxPropertyT<FbxTime> ReferenceStop;
+
+    FbxTimeSpan GetLocalTimeSpan() const;
+    void SetLocalTimeSpan(const FbxTimeSpan& span);
+    FbxTimeSpan GetReferenceTimeSpan() const;
+    void SetReferenceTimeSpan(const FbxTimeSpan& span);
+
+    // Takes description and spans from the take info, or clears them without one.
+    void Reset(const FbxTakeInfo* info = nullptr);
+
+    // Merges all layers into the base layer by sampling every `step` from start to stop. False, with nothing
+    // changed, without an evaluator or a scene, for fewer than two layers and for a step that isn't above 0.
+    bool BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTime stop, FbxTime step);
+
+protected:
+    void ConstructProperties(bool forceSet) override;
+    void Destruct(bool recursive) override;
+};
+
+}  // namespace fbxsdk
