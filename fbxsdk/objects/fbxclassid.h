@@ -61,20 +61,27 @@ private:
 
 // Orders classes by name, byte by byte.
 struct FbxClassIdCompareName {
-    int operator()(const FbxClassId& a, const FbxClassId& b) const;
-    int operator()(const char* name, const FbxClassId& id) const;
+    using is_transparent = void;
+    bool operator()(const FbxClassId& a, const FbxClassId& b) const { return (*this)(a.GetName(), b); }
+    bool operator()(const char* a, const FbxClassId& b) const;
+    bool operator()(const FbxClassId& a, const char* b) const;
 };
 
 // The pair of names under which files store a class.
 struct FbxFileTypeKey {
-    const char* typeName;
-    const char* subTypeName;
+    FbxFileTypeKey(const char* typeName, const char* subTypeName)
+        : mTypeName(typeName), mSubTypeName(subTypeName) {}
+    FbxFileTypeKey(const FbxClassId& id)
+        : mTypeName(id.GetFbxFileTypeName()), mSubTypeName(id.GetFbxFileSubTypeName()) {}
+
+    const char* mTypeName;
+    const char* mSubTypeName;
 };
 
 // Orders classes by their own file type name, then by their own sub-type name.
 struct FbxClassIdCompareTypeName {
-    int operator()(const FbxClassId& a, const FbxClassId& b) const;
-    int operator()(const FbxFileTypeKey& key, const FbxClassId& id) const;
+    using is_transparent = void;
+    bool operator()(const FbxFileTypeKey& a, const FbxFileTypeKey& b) const;
 };
 
 }  // namespace fbxsdk

@@ -2,8 +2,10 @@
 // type; a listener keeps the handlers that it created, so that they die with it. One thread at a time.
 #pragma once
 
-#include <memory>
+#include <cstddef>
+#include <vector>
 
+#include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fwd.h"
 
 namespace fbxsdk {
@@ -35,24 +37,28 @@ public:
     }
 };
 
-// Handles events of one type. It belongs to one emitter and to one listener at once; whichever ends first
-// destroys it, and its destruction takes it out of both.
+// Handles events of one type. It sits in the list of one emitter and in that of its listener; whichever ends
+// first destroys it, and its destruction takes it out of both.
 class FbxEventHandler {
 public:
     FbxEventHandler() = default;
     virtual ~FbxEventHandler();
     FbxEventHandler(const FbxEventHandler&) = delete;
     FbxEventHandler& operator=(const FbxEventHandler&) = delete;
+    static void* operator new(std::size_t size) { return FbxMalloc(size); }
+    static void operator delete(void* block) { FbxFree(block); }
 
-    virtual int GetHandlerEventType() const = 0;
+    // The type id of the events that it handles.
+    virtual int GetHandlerEventType() = 0;
     virtual void FunctionCall(const FbxEventBase& event) = 0;
+    // Null for a handler that only the emitter owns.
     virtual FbxListener* GetListener() = 0;
 
 private:
     friend class FbxEmitter;
     friend class FbxListener;
     FbxEmitter* mEmitter = nullptr;
-    FbxListener* mOwner = nullptr;
+    FbxListener* mListener = nullptr;
 };
 
 class FbxEmitter {
@@ -63,39 +69,37 @@ public:
     FbxEmitter(const FbxEmitter&) = delete;
     FbxEmitter& operator=(const FbxEmitter&) = delete;
 
-    // Appends the handler and takes it over.
+    // Appends the handler, which belongs to this emitter and to its listener from now on.
     void AddListener(FbxEventHandler& handler);
     // Destroys the handler when it is one of this emitter's.
     void RemoveListener(FbxEventHandler& handler);
-    // Calls every handler of the event's type. A handler may remove itself, or others, meanwhile.
+    // Calls every handler of the event's type. A handler may remove itself or others, or end the emitter.
     void Emit(const FbxEventBase& event) const;
-    bool HasListeners() const;
+    bool HasListeners() const { return mHandlers != nullptr; }
 
 private:
     friend class FbxEventHandler;
     struct Handlers;
-    void Forget(FbxEventHandler& handler);
 
-    mutable Handlers* mHandlers = nullptr;
+    // Made with the first handler.
+    Handlers* mHandlers = nullptr;
 };
 
 class FbxListener {
 public:
-    FbxListener();
+    FbxListener() = default;
     // Destroys every handler that it still owns.
     ~FbxListener();
     FbxListener(const FbxListener&) = delete;
     FbxListener& operator=(const FbxListener&) = delete;
 
-    // Takes a handler over that handles events for this listener, and adds it to the emitter.
-    void Bind(FbxEmitter& emitter, FbxEventHandler& handler);
     // Destroys the handler when it is one of this listener's.
     void Unbind(FbxEventHandler& handler);
 
 private:
+    friend class FbxEmitter;
     friend class FbxEventHandler;
-    struct Handlers;
-    std::unique_ptr<Handlers> mHandlers;
+    std::vector<FbxEventHandler*> mHandlers;
 };
 
 }  // namespace fbxsdk

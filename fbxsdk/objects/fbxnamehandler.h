@@ -26,7 +26,7 @@ public:
     bool IsRenamed() const;
     // The current name without a leading namespace and its ':'.
     FbxString GetNameOnly() const;
-    // The parts of the namespace, innermost first. The caller deletes the strings.
+    // The parts of the namespace, innermost first. The caller releases each with FbxDelete.
     FbxArray<FbxString*> GetNameSpaceArray(char separator) const;
 
 private:

@@ -128,7 +128,7 @@ public:
     FbxString GetNameOnly() const { return mName.GetNameOnly(); }
     FbxString GetNameSpaceOnly() const { return mName.GetNameSpace(); }
     void SetNameSpace(const char* nameSpace) { mName.SetNameSpace(nameSpace); }
-    // The parts of the namespace, innermost first. The caller deletes the strings.
+    // The parts of the namespace, innermost first. The caller releases each with FbxDelete.
     FbxArray<FbxString*> GetNameSpaceArray(char separator) const {
         return mName.GetNameSpaceArray(separator);
     }

@@ -1,0 +1,52 @@
+#include "fbxsdk/objects/fbxnamehandler.h"
+
+#include <cstring>
+
+namespace fbxsdk {
+
+FbxNameHandler::FbxNameHandler(const char* initialName)
+    : mInitialName(initialName), mCurrentName(initialName) {}
+
+void FbxNameHandler::SetInitialName(const char* name) {
+    mInitialName = name;
+    mCurrentName = mInitialName;
+}
+
+void FbxNameHandler::SetCurrentName(const char* name) {
+    mCurrentName = name;
+}
+
+void FbxNameHandler::SetNameSpace(const char* nameSpace) {
+    mNameSpace = nameSpace;
+}
+
+void FbxNameHandler::SetParentName(const char* name) {
+    mParentName = name;
+}
+
+bool FbxNameHandler::IsRenamed() const {
+    return mCurrentName != mInitialName;
+}
+
+FbxString FbxNameHandler::GetNameOnly() const {
+    const std::size_t length = mNameSpace.GetLen();
+    const char* name = mCurrentName.Buffer();
+    // Only a whole leading namespace goes: a name may well contain the same letters elsewhere.
+    const bool hasNameSpace =
+        length > 0 && std::strncmp(name, mNameSpace.Buffer(), length) == 0 && name[length] == ':';
+    return hasNameSpace ? FbxString(name + length + 1) : mCurrentName;
+}
+
+FbxArray<FbxString*> FbxNameHandler::GetNameSpaceArray(char separator) const {
+    FbxArray<FbxString*> parts;
+    if (mNameSpace.IsEmpty()) return parts;
+    FbxString rest = mNameSpace;
+    for (int at = rest.ReverseFind(separator); at >= 0; at = rest.ReverseFind(separator)) {
+        parts.Add(FbxNew<FbxString>(rest.Mid(std::size_t(at) + 1)));
+        rest = rest.Left(std::size_t(at));
+    }
+    parts.Add(FbxNew<FbxString>(rest));
+    return parts;
+}
+
+}  // namespace fbxsdk
