@@ -100,7 +100,7 @@ public:
     FbxClassId GetRuntimeClassId() const {
         return mRuntimeClassId.IsValid() ? mRuntimeClassId : GetClassId();
     }
-    void SetRuntimeClassId(const FbxClassId& classId) { mRuntimeClassId = classId; }
+    void SetRuntimeClassId(const FbxClassId& classId);
     bool IsRuntime(const FbxClassId& classId) const { return GetRuntimeClassId().Is(classId); }
     // Whether the run-time class differs from the static one.
     bool IsRuntimePlug() const { return GetRuntimeClassId() != GetClassId(); }
@@ -153,32 +153,34 @@ public:
     int GetFlatPropertyCount() const;
     // Copies the other object's values, creating missing properties; references are left out.
     void CopyPropertiesFrom(const FbxObject& other);
-    // The direct or, with "|" between the names, deeper property of this name; invalid when there is none.
-    FbxProperty FindProperty(const char* name, bool caseSensitive = true) const;
 
     // ---- Connections between objects: these go through the root property and tell both objects.
     bool ConnectSrcObject(FbxObject* object) { return RootProperty.ConnectSrcObject(object); }
     bool ConnectDstObject(FbxObject* object) { return RootProperty.ConnectDstObject(object); }
     bool DisconnectSrcObject(FbxObject* object) { return RootProperty.DisconnectSrcObject(object); }
     bool DisconnectDstObject(FbxObject* object) { return RootProperty.DisconnectDstObject(object); }
-    bool IsConnectedSrcObject(const FbxObject* object) const;
-    bool IsConnectedDstObject(const FbxObject* object) const;
+    bool IsConnectedSrcObject(const FbxObject* object) const {
+        return RootProperty.IsConnectedSrcObject(object);
+    }
+    bool IsConnectedDstObject(const FbxObject* object) const {
+        return RootProperty.IsConnectedDstObject(object);
+    }
     // Sources and destinations of class T or derived, in connection order; null for a bad index.
     template <class T = FbxObject>
     int GetSrcObjectCount() const {
-        return CountObjects(T::ClassId, true);
+        return RootProperty.GetSrcObjectCount<T>();
     }
     template <class T = FbxObject>
     T* GetSrcObject(int index = 0) const {
-        return static_cast<T*>(PickObject(T::ClassId, true, index));
+        return RootProperty.GetSrcObject<T>(index);
     }
     template <class T = FbxObject>
     int GetDstObjectCount() const {
-        return CountObjects(T::ClassId, false);
+        return RootProperty.GetDstObjectCount<T>();
     }
     template <class T = FbxObject>
     T* GetDstObject(int index = 0) const {
-        return static_cast<T*>(PickObject(T::ClassId, false, index));
+        return RootProperty.GetDstObject<T>(index);
     }
     // Drops every connection of the root property without telling anybody.
     void WipeAllConnections();
@@ -200,8 +202,6 @@ public:
     // ---- Pointers of the caller's own, kept by id
     void SetUserDataPtr(std::uint64_t id, void* data);
     void* GetUserDataPtr(std::uint64_t id) const;
-    void SetUserDataPtr(void* data) { SetUserDataPtr(0, data); }
-    void* GetUserDataPtr() const { return GetUserDataPtr(0); }
 
     // ---- Bulk content, which a document's peripheral can take out of memory
     int ContentLoad();
@@ -280,10 +280,8 @@ private:
     friend FbxWeakRecord* FbxAcquireWeakRecord(const FbxObject* object);
     struct UserData;
 
-    int CountObjects(const FbxClassId& classId, bool sources) const;
-    FbxObject* PickObject(const FbxClassId& classId, bool sources, int index) const;
+    void EndLife(bool recursive);
     void DestroyOwnedSources(bool recursive);
-    void ExpireWeakPointers();
 
     FbxNameHandler mName;
     FbxClassId mRuntimeClassId;

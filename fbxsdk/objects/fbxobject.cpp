@@ -1,0 +1,551 @@
+#include "fbxsdk/objects/fbxobject.h"
+
+#include <cstring>
+#include <limits>
+#include <unordered_set>
+#include <vector>
+
+#include "fbxsdk/animation/fbxanimevaluator.h"
+#include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxstringlist.h"
+#include "fbxsdk/document/fbxlibrary.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/objects/fbxconnectevent.h"
+#include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/objects/fbxmessage.h"
+#include "fbxsdk/objects/fbxperipheral.h"
+
+namespace fbxsdk {
+
+struct FbxObject::UserData {
+    std::uint64_t mId;
+    void* mPointer;
+};
+
+namespace {
+
+std::uint64_t gNextUniqueId = 0;
+bool gWipeMode = false;
+
+// Copies values below `from` to the properties of the same names below `to`, which are made when missing.
+// References stay behind with all that lies below them.
+void CopyProperties(const FbxProperty& from, const FbxProperty& to) {
+    struct Level {
+        FbxProperty mNext;
+        FbxProperty mParent;
+    };
+    std::vector<Level> levels{{from.GetChild(), to}};
+    while (!levels.empty()) {
+        const Level level = levels.back();
+        if (!level.mNext.IsValid()) {
+            levels.pop_back();
+            continue;
+        }
+        levels.back().mNext = level.mNext.GetSibling();
+        if (level.mNext.GetHandle().GetType() == eFbxReference) continue;
+        FbxProperty copy = FbxProperty::CreateFrom(level.mParent, level.mNext);
+        copy.CopyValue(level.mNext);
+        levels.push_back({level.mNext.GetChild(), copy});
+    }
+}
+
+}  // namespace
+
+// ---- Weak pointers
+
+FbxWeakRecord* FbxAcquireWeakRecord(const FbxObject* object) {
+    if (!object) return nullptr;
+    if (!object->mWeakRecord) object->mWeakRecord = FbxNew<FbxWeakRecord>(FbxWeakRecord{1, true});
+    ++object->mWeakRecord->users;
+    return object->mWeakRecord;
+}
+
+void FbxReleaseWeakRecord(FbxWeakRecord* record) {
+    if (record && --record->users == 0) FbxDelete(record);
+}
+
+// ---- Creation
+
+FbxObject::FbxObject(FbxManager& manager, const char* name)
+    : mName(name), mManager(&manager), mUniqueId(gNextUniqueId++) {}
+
+FbxObject::~FbxObject() {
+    if (!mWeakRecord) return;
+    mWeakRecord->alive = false;
+    FbxReleaseWeakRecord(mWeakRecord);
+}
+
+void* FbxObject::operator new(std::size_t size) {
+    return FbxMalloc(size);
+}
+
+void FbxObject::operator delete(void* block) {
+    FbxFree(block);
+}
+
+FbxObject* FbxObject::CreateOfClass(const FbxClassId& classId, FbxManager* manager, const char* name) {
+    return manager ? manager->CreateNewObjectFromClassId(classId, name) : nullptr;
+}
+
+FbxObject* FbxObject::CreateOfClass(const FbxClassId& classId, FbxObject* container, const char* name) {
+    if (!container || !container->GetFbxManager()) return nullptr;
+    return container->GetFbxManager()->CreateNewObjectFromClassId(classId, name, container);
+}
+
+FbxObject* FbxObject::FinishAllocation(FbxObject* object, const FbxObject* from) {
+    object->Construct(from);
+    object->SetObjectFlags(eConstructed, true);
+    return object;
+}
+
+void FbxObject::Construct(const FbxObject* from) {
+    const FbxClassId classId = GetClassId();
+    FbxPropertyHandle& classRoot = *classId.GetRootClassDefaultPropertyHandle();
+    classId.ClassInstanceIncRef();
+
+    bool isFirst = false;
+    if (from && classId.Is(from->GetClassId())) {
+        RootProperty = FbxProperty(FbxPropertyHandle::Create(from->RootProperty.GetHandle()));
+        // Its properties tell nobody before it is constructed itself.
+        mFlags = from->mFlags & ~eConstructed;
+    } else {
+        isFirst = !classRoot.Valid();
+        if (isFirst) classRoot = FbxPropertyHandle::Create(classId.GetName(), eFbxUndefined);
+        RootProperty = FbxProperty(FbxPropertyHandle::Create(classRoot));
+    }
+
+    const FbxPropertyHandle& root = RootProperty.GetHandle();
+    root.SetPageDataPtr(this);
+    root.BeginCreateOrFindProperty();
+    ConstructProperties(isFirst);
+    root.EndCreateOrFindProperty();
+    if (isFirst) root.PushPropertiesToParentInstance();
+}
+
+void FbxObject::ConstructProperties(bool) {}
+
+// ---- Destruction
+
+namespace {
+
+// Objects that own one another in a long chain (a file can connect any number) would overflow the stack if
+// each were destroyed inside its owner, so beyond some depth they wait here for the outermost Destroy.
+struct Destruction {
+    static constexpr int kMaxDepth = 100;
+    struct Waiting {
+        FbxWeakPtr<FbxObject> mObject;
+        bool mRecursive;
+    };
+
+    int mDepth = 0;
+    std::vector<Waiting> mWaiting;
+};
+Destruction gDestruction;
+
+}  // namespace
+
+void FbxObject::Destroy(bool recursive) {
+    if (mBeingDestroyed) return;
+    ++gDestruction.mDepth;
+    EndLife(recursive);
+    while (gDestruction.mDepth == 1 && !gDestruction.mWaiting.empty()) {
+        const Destruction::Waiting next = std::move(gDestruction.mWaiting.back());
+        gDestruction.mWaiting.pop_back();
+        if (next.mObject && !next.mObject->mBeingDestroyed) next.mObject->EndLife(next.mRecursive);
+    }
+    --gDestruction.mDepth;
+}
+
+void FbxObject::EndLife(bool recursive) {
+    mBeingDestroyed = true;
+    if (mWeakRecord) mWeakRecord->alive = false;
+    if (mManager) mManager->UnregisterObject(this);
+    Destruct(recursive);
+    delete this;
+}
+
+void FbxObject::Destruct(bool recursive) {
+    FbxAnimEvaluator::Forget(this);
+    if (!gWipeMode) {
+        DestroyOwnedSources(recursive);
+        RootProperty.DisconnectAllSrc();
+        RootProperty.DisconnectAllDst();
+    }
+    FbxFree(mUserData);
+    mUserData = nullptr;
+    mUserDataCount = 0;
+
+    FbxPropertyHandle root = RootProperty.GetHandle();
+    root.Destroy();
+    RootProperty = FbxProperty();
+
+    const FbxClassId classId = GetClassId();
+    FbxPropertyHandle& classRoot = *classId.GetRootClassDefaultPropertyHandle();
+    if (classId.ClassInstanceDecRef() > 0 || !classRoot.Valid()) return;
+    classRoot.Destroy();
+    classRoot = FbxPropertyHandle();
+}
+
+void FbxObject::DestroyOwnedSources(bool recursive) {
+    for (int i = 0, count = RootProperty.GetSrcCount(); i < count;) {
+        const FbxProperty end = RootProperty.GetSrc(i);
+        FbxObject* source = end.IsRoot() ? end.GetFbxObject() : nullptr;
+        if (!FbxManager::CanAutoDestroySrcObject(this, source, recursive)) {
+            ++i;
+            continue;
+        }
+        if (source->mBeingDestroyed) {
+            RootProperty.DisconnectSrcObject(source);
+        } else if (gDestruction.mDepth < Destruction::kMaxDepth) {
+            source->Destroy(recursive);
+        } else {
+            gDestruction.mWaiting.push_back({source, recursive});
+            RootProperty.DisconnectSrcObject(source);
+        }
+        // Usually the next source has moved up to this place. When more of them went, some may have come from
+        // before it; when none went, an owner refused.
+        const int left = RootProperty.GetSrcCount();
+        if (left == count) ++i;
+        if (left < count - 1) i = 0;
+        count = left;
+    }
+}
+
+void FbxObject::SetWipeMode(bool on) {
+    gWipeMode = on;
+}
+
+bool FbxObject::GetWipeMode() {
+    return gWipeMode;
+}
+
+// ---- Identity, flags and names
+
+void FbxObject::SetRuntimeClassId(const FbxClassId& classId) {
+    if (mRuntimeClassId == classId) return;
+    mRuntimeClassId = classId;
+    // Filtered lists at the other ends have sorted the object by its former class.
+    RootProperty.GetHandle().ClearConnectCacheOfOtherEnds();
+}
+
+int FbxObject::SetObjectFlags(EObjectFlag flags, bool on) {
+    const int previous = mFlags;
+    mFlags = on ? mFlags | flags : mFlags & ~flags;
+    return previous;
+}
+
+FbxString FbxObject::GetNameSpacePrefix() const {
+    return GetRuntimeClassId().GetObjectTypePrefix();
+}
+
+FbxString FbxObject::GetNameWithNameSpacePrefix() const {
+    return GetNameSpacePrefix() + GetName();
+}
+
+FbxString FbxObject::StripPrefix(const char* name) {
+    const char* separator = name ? std::strstr(name, "::") : nullptr;
+    return separator ? separator + 2 : name;
+}
+
+FbxString FbxObject::RemovePrefix(const char* name) {
+    const char* separator = name ? std::strrchr(name, ':') : nullptr;
+    return separator ? separator + 1 : name;
+}
+
+const char* FbxObject::GetTypeName() const {
+    return GetRuntimeClassId().GetFbxFileSubTypeName();
+}
+
+FbxStringList FbxObject::GetTypeFlags() const {
+    return {};
+}
+
+// ---- Properties
+
+FbxProperty FbxObject::GetClassRootProperty() const {
+    const FbxPropertyHandle* root = GetClassId().GetRootClassDefaultPropertyHandle();
+    return root ? FbxProperty(*root) : FbxProperty();
+}
+
+void FbxObject::SetClassRootProperty(const FbxProperty& property) {
+    if (FbxPropertyHandle* root = GetClassId().GetRootClassDefaultPropertyHandle())
+        *root = property.GetHandle();
+}
+
+void FbxObject::ResetProperties() {
+    CopyProperties(GetClassRootProperty(), RootProperty);
+}
+
+void FbxObject::CopyPropertiesFrom(const FbxObject& other) {
+    CopyProperties(other.RootProperty, RootProperty);
+}
+
+int FbxObject::GetFlatPropertyCount() const {
+    int count = 0;
+    for (FbxProperty p = RootProperty.GetFirstDescendent(); p.IsValid();
+         p = RootProperty.GetNextDescendent(p)) {
+        ++count;
+    }
+    return count;
+}
+
+void FbxObject::WipeAllConnections() {
+    RootProperty.GetHandle().WipeAllConnections();
+}
+
+bool FbxObject::PropertyNotify(EPropertyNotifyType type, FbxProperty& property) {
+    if (type == ePropertySet && HasListeners()) Emit(FbxObjectPropertyChanged(property));
+    return true;
+}
+
+// ---- Copies
+
+bool FbxObject::Copyable(const FbxObject& other) const {
+    return this != &other && GetClassId() == other.GetClassId();
+}
+
+FbxObject& FbxObject::Copy(const FbxObject& other) {
+    if (Copyable(other)) {
+        mName = other.mName;
+        CopyPropertiesFrom(other);
+    }
+    return *this;
+}
+
+FbxObject* FbxObject::Clone(ECloneType type, FbxObject* container, void*) const {
+    if (!mManager || (type != eDeepClone && type != eReferenceClone)) return nullptr;
+    FbxObject* clone = mManager->CreateNewObjectFromClassId(GetClassId(), GetName(), container,
+                                                            type == eReferenceClone ? this : nullptr);
+    return clone ? &clone->Copy(*this) : nullptr;
+}
+
+int FbxObject::Compare(FbxObject*) {
+    return 0;
+}
+
+bool FbxObject::operator==(const FbxObject& other) const {
+    if (this == &other) return true;
+    if (GetClassId() != other.GetClassId() || GetFlatPropertyCount() != other.GetFlatPropertyCount())
+        return false;
+    FbxProperty theirs = other.RootProperty.GetFirstDescendent();
+    for (FbxProperty mine = RootProperty.GetFirstDescendent(); mine.IsValid();
+         mine = RootProperty.GetNextDescendent(mine)) {
+        if (mine.GetHandle().GetType() != eFbxReference) {
+            const bool inStep =
+                theirs.IsValid() && std::strcmp(mine.GetNameAsCStr(), theirs.GetNameAsCStr()) == 0;
+            const FbxProperty twin =
+                inStep ? theirs : other.RootProperty.Find(mine.GetNameAsCStr(), mine.GetPropertyDataType());
+            if (!twin.IsValid() || !mine.CompareValue(twin)) return false;
+        }
+        if (theirs.IsValid()) theirs = other.RootProperty.GetNextDescendent(theirs);
+    }
+    return true;
+}
+
+// ---- References
+
+bool FbxObject::IsAReferenceTo() const {
+    return RootProperty.GetHandle().IsAReferenceTo();
+}
+
+FbxObject* FbxObject::GetReferenceTo() const {
+    return static_cast<FbxObject*>(RootProperty.GetHandle().GetReferenceTo());
+}
+
+bool FbxObject::IsReferencedBy() const {
+    return RootProperty.GetHandle().IsReferencedBy();
+}
+
+int FbxObject::GetReferencedByCount() const {
+    return RootProperty.GetHandle().GetReferencedByCount();
+}
+
+FbxObject* FbxObject::GetReferencedBy(int index) const {
+    return static_cast<FbxObject*>(RootProperty.GetHandle().GetReferencedBy(index));
+}
+
+// ---- Documents
+
+FbxDocument* FbxObject::GetDocument() const {
+    return GetDstObject<FbxDocument>();
+}
+
+FbxScene* FbxObject::GetScene() const {
+    return GetDstObject<FbxScene>();
+}
+
+FbxLibrary* FbxObject::GetParentLibrary() const {
+    return GetDstObject<FbxLibrary>();
+}
+
+FbxDocument* FbxObject::GetRootDocument() const {
+    FbxDocument* outermost = GetDocument();
+    if (!outermost)
+        return Is<FbxDocument>() ? static_cast<FbxDocument*>(const_cast<FbxObject*>(this)) : nullptr;
+    // A file can make documents contain each other.
+    std::unordered_set<const FbxDocument*> seen{outermost};
+    for (FbxDocument* next = outermost->GetDocument(); next && seen.insert(next).second;
+         next = next->GetDocument()) {
+        outermost = next;
+    }
+    return outermost;
+}
+
+namespace {
+
+// Dependents that the outermost SetDocument still has to place, the next one last. Each is handled before
+// those that were found earlier, as if the calls were nested, however deep the chain.
+struct DocumentPlacement {
+    struct Waiting {
+        FbxObject* mObject;
+        FbxDocument* mDocument;
+    };
+
+    bool mRunning = false;
+    std::vector<Waiting> mWaiting;
+};
+DocumentPlacement gPlacement;
+
+void CollectHomelessSources(const FbxProperty& property, std::vector<FbxObject*>& found) {
+    for (int i = 0, count = property.GetSrcCount(); i < count; ++i) {
+        const FbxProperty end = property.GetSrc(i);
+        FbxObject* source = end.IsRoot() ? end.GetFbxObject() : nullptr;
+        if (source && !source->GetDocument()) found.push_back(source);
+    }
+}
+
+}  // namespace
+
+void FbxObject::SetDocument(FbxDocument* document) {
+    FbxDocument* current = GetDocument();
+    if (!document) {
+        if (current) RootProperty.DisconnectDstObject(current);
+        return;
+    }
+    if (current && current != document) return;
+    if (!current && !RootProperty.ConnectDstObject(document)) return;
+
+    std::vector<FbxObject*> sources;
+    CollectHomelessSources(RootProperty, sources);
+    std::vector<FbxPropertyHandle> connected;
+    RootProperty.GetHandle().GetConnected(connected);
+    for (const FbxPropertyHandle& property : connected) {
+        CollectHomelessSources(FbxProperty(property), sources);
+    }
+
+    std::vector<DocumentPlacement::Waiting>& waiting = gPlacement.mWaiting;
+    for (auto source = sources.rbegin(); source != sources.rend(); ++source) {
+        waiting.push_back({*source, document});
+    }
+    if (gPlacement.mRunning) return;
+    struct Running {
+        Running() { gPlacement.mRunning = true; }
+        ~Running() {
+            gPlacement.mRunning = false;
+            gPlacement.mWaiting.clear();
+        }
+    } running;
+    while (!waiting.empty()) {
+        const DocumentPlacement::Waiting next = waiting.back();
+        waiting.pop_back();
+        if (!next.mObject->GetDocument()) next.mObject->SetDocument(next.mDocument);
+    }
+}
+
+bool FbxObject::ConnectNotify(const FbxConnectEvent& event) {
+    const bool concernsMe = event.GetType() == FbxConnectEvent::eConnected &&
+                            event.GetDirection() == FbxConnectEvent::eConnectSrc &&
+                            event.GetSrc() == RootProperty && event.GetDst().IsRoot();
+    FbxObject* other = concernsMe ? event.GetDst().GetFbxObject() : nullptr;
+    if (!other) return true;
+    FbxDocument* document =
+        other->Is<FbxDocument>() ? static_cast<FbxDocument*>(other) : other->GetDocument();
+    if (document) SetDocument(document);
+    return true;
+}
+
+// ---- The caller's own pointers
+
+void FbxObject::SetUserDataPtr(std::uint64_t id, void* data) {
+    for (int i = 0; i < mUserDataCount; ++i) {
+        if (mUserData[i].mId != id) continue;
+        mUserData[i].mPointer = data;
+        return;
+    }
+    if (mUserDataCount == std::numeric_limits<int>::max()) return;
+    const std::size_t size = FbxAllocSize(std::size_t(mUserDataCount) + 1, sizeof(UserData));
+    mUserData = static_cast<UserData*>(FbxRealloc(mUserData, size));
+    mUserData[mUserDataCount++] = {id, data};
+}
+
+void* FbxObject::GetUserDataPtr(std::uint64_t id) const {
+    for (int i = 0; i < mUserDataCount; ++i) {
+        if (mUserData[i].mId == id) return mUserData[i].mPointer;
+    }
+    return nullptr;
+}
+
+// ---- Content, texts and messages
+
+FbxPeripheral* FbxObject::GetPeripheral() {
+    FbxDocument* document = GetDocument();
+    return document ? document->GetPeripheral() : nullptr;
+}
+
+bool FbxObject::ContentWriteTo(FbxStream&) const {
+    return false;
+}
+
+bool FbxObject::ContentReadFrom(FbxStream&) {
+    return false;
+}
+
+int FbxObject::ContentLoad() {
+    FbxPeripheral* peripheral = GetPeripheral();
+    if (!peripheral) return 0;
+    const bool wasLoaded = ContentIsLoaded();
+    if (!wasLoaded && !peripheral->LoadContentOf(this)) return 0;
+    SetObjectFlags(eContentLoaded, true);
+    ContentIncrementLockCount();
+    return wasLoaded ? 2 : 1;
+}
+
+int FbxObject::ContentUnload() {
+    FbxPeripheral* peripheral = GetPeripheral();
+    if (!peripheral) return 0;
+    if (!ContentIsLoaded()) return 2;
+    if (ContentDecrementLockCount() > 0) return 0;
+    if (!peripheral->UnloadContentOf(this)) return 0;
+    ContentClear();
+    SetObjectFlags(eContentLoaded, false);
+    return 1;
+}
+
+int FbxObject::ContentDecrementLockCount() {
+    return mContentLockCount > 0 ? --mContentLockCount : mContentLockCount;
+}
+
+const char* FbxObject::Localize(const char* id, const char* defaultText) const {
+    if (mManager) return mManager->Localize(id, defaultText);
+    return defaultText ? defaultText : id;
+}
+
+FbxString FbxObject::GetUrl() const {
+    return RootProperty.Find("Url").Get<FbxString>();
+}
+
+bool FbxObject::SetUrl(const char* url) {
+    FbxProperty property = RootProperty.Find("Url");
+    if (!property.IsValid()) return false;
+    property.Set(url);
+    return true;
+}
+
+void FbxObject::EmitMessage(FbxMessage* message) const {
+    if (mManager)
+        mManager->GetMessageEmitter().Emit(message);
+    else
+        delete message;
+}
+
+}  // namespace fbxsdk
