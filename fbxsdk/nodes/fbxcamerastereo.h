@@ -50,6 +50,11 @@ public:
 
 protected:
     void ConstructProperties(bool forceSet) override;
+
+private:
+    // The side is 1 for the left eye and -1 for the right one.
+    double EvaluateFilmOffsetX(const FbxCamera* eye, double offset, int side) const;
+    FbxAMatrix GetEyeLocalMatrix(int side) const;
 };
 
 }  // namespace fbxsdk
