@@ -108,9 +108,9 @@ public:
     // A new data type, which the registry keeps unless the name is taken.
     FbxDataType CreateDataType(const char* name, EFbxType type);
     // By registered name whatever its case, else by name in files; FbxUndefinedDT when there is none.
-    FbxDataType& GetDataTypeFromName(const char* name);
+    FbxDataType GetDataTypeFromName(const char* name);
     int GetDataTypeCount();
-    FbxDataType& GetDataType(int index);
+    FbxDataType GetDataType(int index);
 
     // ---- Options of imports and exports
     void FillIOSettingsForReadersRegistered(FbxIOSettings& settings);
