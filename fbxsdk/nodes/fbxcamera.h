@@ -165,17 +165,17 @@ public:
 
     // ---- Evaluation
 
-    FbxVector4 EvaluatePosition(const FbxTime& time = FbxTime(0)) const;
-    FbxVector4 EvaluateLookAtPosition(const FbxTime& time = FbxTime(0)) const;
+    FbxVector4 EvaluatePosition(const FbxTime& time = FbxTime(FbxTime::kInfinite)) const;
+    FbxVector4 EvaluateLookAtPosition(const FbxTime& time = FbxTime(FbxTime::kInfinite)) const;
     // The up side of a camera at `position` that looks at `lookAt`, kept on the side of the previous answer.
     FbxVector4 EvaluateUpDirection(const FbxVector4& position, const FbxVector4& lookAt,
-                                   const FbxTime& time = FbxTime(0)) const;
+                                   const FbxTime& time = FbxTime(FbxTime::kInfinite)) const;
     // For an output of that size in pixels; the identity when sizes, planes or lens make no projection.
     FbxMatrix ComputeProjectionMatrix(int width, int height, bool vertical = true) const;
     FbxMatrix ComputeWorldToScreen(int width, int height, const FbxAMatrix& worldToCamera) const;
     // The unit direction from the far end of the ray through a point of the screen towards its near end.
     FbxVector4 ComputeScreenToWorld(float x, float y, float width, float height,
-                                    const FbxTime& time = FbxTime(0)) const;
+                                    const FbxTime& time = FbxTime(FbxTime::kInfinite)) const;
     // False only when all eight corners lie beyond one side of the view.
     bool IsBoundingBoxInView(const FbxMatrix& worldToScreen, const FbxMatrix& worldToCamera,
                              const FbxVector4 corners[8]) const;

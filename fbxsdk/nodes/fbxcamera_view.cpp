@@ -22,6 +22,11 @@ FbxVector4 Direction(const FbxVector4& from, const FbxVector4& to) {
     return FbxVector4(to[0] - from[0], to[1] - from[1], to[2] - from[2], 0.0);
 }
 
+// 0 for what is no size in pixels.
+int ToPixels(float size) {
+    return size >= 1.0f && size < 2147483648.0f ? static_cast<int>(size) : 0;
+}
+
 FbxVector4 Normalised(FbxVector4 vector) {
     vector.Normalize();
     return vector;
@@ -161,8 +166,7 @@ FbxMatrix FbxCamera::ComputeWorldToScreen(int width, int height, const FbxAMatri
 
 FbxVector4 FbxCamera::ComputeScreenToWorld(float x, float y, float width, float height,
                                            const FbxTime& time) const {
-    const FbxMatrix projection =
-        ComputeProjectionMatrix(static_cast<int>(width), static_cast<int>(height), width > height);
+    const FbxMatrix projection = ComputeProjectionMatrix(ToPixels(width), ToPixels(height), width > height);
     const FbxVector4 position = EvaluatePosition(time);
     const FbxVector4 lookAt = EvaluateLookAtPosition(time);
     FbxMatrix view;

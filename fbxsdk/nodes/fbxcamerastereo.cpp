@@ -135,12 +135,12 @@ FbxAMatrix FbxCameraStereo::GetRightCameraLocalMatrix() const {
 
 FbxAMatrix FbxCameraStereo::GetLeftCameraGlobalMatrix() const {
     FbxNode* node = GetNode();
-    return node ? node->EvaluateGlobalTransform() * GetEyeLocalMatrix(1) : FbxAMatrix();
+    return node ? node->EvaluateGlobalTransform(FbxTime(0)) * GetEyeLocalMatrix(1) : FbxAMatrix();
 }
 
 FbxAMatrix FbxCameraStereo::GetRightCameraGlobalMatrix() const {
     FbxNode* node = GetNode();
-    return node ? node->EvaluateGlobalTransform() * GetEyeLocalMatrix(-1) : FbxAMatrix();
+    return node ? node->EvaluateGlobalTransform(FbxTime(0)) * GetEyeLocalMatrix(-1) : FbxAMatrix();
 }
 
 }  // namespace fbxsdk

@@ -259,19 +259,24 @@ public:
     // Loads the transform from a pivot set.
     void PivotSetToMBTransform(EPivotSet set);
 
-    // Evaluation. The references belong to the evaluator and stay valid until its next evaluation.
+    // Evaluation. The infinite time gives the static pose. The references belong to the evaluator and stay
+    // valid until its next evaluation.
 
     // The scene's evaluator, or the manager's default one.
     FbxAnimEvaluator* GetAnimationEvaluator() const;
-    FbxAMatrix& EvaluateGlobalTransform(FbxTime time = FbxTime(0), EPivotSet set = eSourcePivot,
-                                        bool applyTarget = false, bool forceEvaluation = false);
-    FbxAMatrix& EvaluateLocalTransform(FbxTime time = FbxTime(0), EPivotSet set = eSourcePivot,
-                                       bool applyTarget = false, bool forceEvaluation = false);
-    FbxVector4& EvaluateLocalTranslation(FbxTime time = FbxTime(0), EPivotSet set = eSourcePivot,
-                                         bool applyTarget = false, bool forceEvaluation = false);
-    FbxVector4& EvaluateLocalRotation(FbxTime time = FbxTime(0), EPivotSet set = eSourcePivot,
-                                      bool applyTarget = false, bool forceEvaluation = false);
-    FbxVector4& EvaluateLocalScaling(FbxTime time = FbxTime(0), EPivotSet set = eSourcePivot,
+    FbxAMatrix& EvaluateGlobalTransform(FbxTime time = FbxTime(FbxTime::kInfinite),
+                                        EPivotSet set = eSourcePivot, bool applyTarget = false,
+                                        bool forceEvaluation = false);
+    FbxAMatrix& EvaluateLocalTransform(FbxTime time = FbxTime(FbxTime::kInfinite),
+                                       EPivotSet set = eSourcePivot, bool applyTarget = false,
+                                       bool forceEvaluation = false);
+    FbxVector4& EvaluateLocalTranslation(FbxTime time = FbxTime(FbxTime::kInfinite),
+                                         EPivotSet set = eSourcePivot, bool applyTarget = false,
+                                         bool forceEvaluation = false);
+    FbxVector4& EvaluateLocalRotation(FbxTime time = FbxTime(FbxTime::kInfinite),
+                                      EPivotSet set = eSourcePivot, bool applyTarget = false,
+                                      bool forceEvaluation = false);
+    FbxVector4& EvaluateLocalScaling(FbxTime time = FbxTime(FbxTime::kInfinite), EPivotSet set = eSourcePivot,
                                      bool applyTarget = false, bool forceEvaluation = false);
     // The time span of the keys of this node, its default attribute and the nodes below in one layer of the
     // stack (null: the scene's first one). False, with an empty span, when there are none.

@@ -44,7 +44,7 @@ FbxVector4& FbxNode::EvaluateLocalScaling(FbxTime time, EPivotSet set, bool appl
 
 bool FbxNode::GetAnimationInterval(FbxTimeSpan& span, FbxAnimStack* stack, int layerIndex) {
     // Reversed, so that the first interval replaces it.
-    span.Set(FBXSDK_TIME_INFINITE, FBXSDK_TIME_MINUS_INFINITE);
+    span.Set(FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite));
     if (!stack) {
         const FbxScene* scene = GetScene();
         stack = scene ? scene->GetSrcObject<FbxAnimStack>() : nullptr;
