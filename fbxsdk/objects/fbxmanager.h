@@ -97,7 +97,9 @@ public:
     FbxLibrary* GetUserLibraries() const;
     // The evaluator of objects outside every scene, created on first use.
     FbxAnimEvaluator* GetDefaultAnimationEvaluator();
-    bool HasDefaultAnimationEvaluator() const;
+    bool HasDefaultAnimationEvaluator() const { return FindDefaultAnimationEvaluator() != nullptr; }
+    // Null until somebody needed one.
+    FbxAnimEvaluator* FindDefaultAnimationEvaluator() const;
     // The number of the scene's bind poses.
     int GetBindPoseCount(FbxScene* scene) const;
     // The notification becomes the manager's; the one before isn't destroyed.
@@ -158,10 +160,16 @@ private:
 
     void ClassInit();
     static void ClassRelease();
+    static void ReleaseAllClasses();
+    // Makes the static class id that refers to the class null.
+    static void ForgetClass(const FbxClassId& classId);
     // Create and release the named data types and their global handles.
     void DataTypeInit();
     static void DataTypeRelease();
-    void DestroyRegisteredObjects();
+
+    class ObjectList;
+    ObjectList& ListOf(const FbxObject& object) const;
+    static void DestroyAll(ObjectList& objects);
 
     std::unique_ptr<State> mState;
 };

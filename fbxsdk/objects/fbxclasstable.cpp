@@ -1,0 +1,215 @@
+// The built-in classes: who derives from whom, and under which names files store them. Their order is the
+// order of registration, and where two rows have the same file type names, the first keeps them.
+#include "fbxsdk/objects/fbxclasstable.h"
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvebase.h"
+#include "fbxsdk/animation/fbxanimcurvekfcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimevalclassic.h"
+#include "fbxsdk/animation/fbxanimevaluator.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxaudio.h"
+#include "fbxsdk/document/fbxaudiolayer.h"
+#include "fbxsdk/document/fbxcollection.h"
+#include "fbxsdk/document/fbxcollectionexclusive.h"
+#include "fbxsdk/document/fbxcontainer.h"
+#include "fbxsdk/document/fbxcontainertemplate.h"
+#include "fbxsdk/document/fbxdisplaylayer.h"
+#include "fbxsdk/document/fbxdocument.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxenvironment.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxlibrary.h"
+#include "fbxsdk/document/fbxmediaclip.h"
+#include "fbxsdk/document/fbxobjectmetadata.h"
+#include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/document/fbxscenereference.h"
+#include "fbxsdk/document/fbxselectionnode.h"
+#include "fbxsdk/document/fbxselectionset.h"
+#include "fbxsdk/document/fbxthumbnail.h"
+#include "fbxsdk/document/fbxvideo.h"
+#include "fbxsdk/fileio/fbxcallback.h"
+#include "fbxsdk/fileio/fbxembeddedfilecallback.h"
+#include "fbxsdk/fileio/fbxexporter.h"
+#include "fbxsdk/fileio/fbximporter.h"
+#include "fbxsdk/fileio/fbxiobase.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/fileio/fbxprocessor.h"
+#include "fbxsdk/nodes/fbxcachedeffect.h"
+#include "fbxsdk/nodes/fbxcamera.h"
+#include "fbxsdk/nodes/fbxcameramanipulator.h"
+#include "fbxsdk/nodes/fbxcamerastereo.h"
+#include "fbxsdk/nodes/fbxcameraswitcher.h"
+#include "fbxsdk/nodes/fbxgenericnode.h"
+#include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/nodes/fbxlodgroup.h"
+#include "fbxsdk/nodes/fbxmarker.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodeattribute.h"
+#include "fbxsdk/nodes/fbxnull.h"
+#include "fbxsdk/nodes/fbxopticalreference.h"
+#include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/objects/fbxobject.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// What the C++ class adds to a row: where its class id is kept, and its creator. An abstract class has no
+// creator, and a class that isn't written yet has neither.
+struct ClassBody {
+    FbxClassId* mClassId = nullptr;
+    FbxObjectCreator mCreator = nullptr;
+};
+template <class T>
+constexpr ClassBody kBuilt{&T::ClassId, &T::Allocate};
+template <class T>
+constexpr ClassBody kAbstract{&T::ClassId};
+
+struct ClassRow {
+    const char* mName;
+    const char* mParent;
+    const char* mFileType;  // null: files don't store the class under a type name
+    const char* mFileSubType;
+    const char* mPrefix;
+    ClassBody mBody;
+};
+
+// clang-format off
+constexpr ClassRow kClasses[] = {
+    {"FbxObject", nullptr, "Object", "", "", kBuilt<FbxObject>},
+    {"FbxThumbnail", "FbxObject", "Thumbnail", "", "Thumbnail::", kBuilt<FbxThumbnail>},
+    {"FbxDocumentInfo", "FbxObject", "SceneInfo", "", "", kBuilt<FbxDocumentInfo>},
+    {"FbxGeometryWeightedMap", "FbxObject", "GeometryWeightedMap", "", "GeometryWeightedMap::", {&FbxReservedClassIds::GeometryWeightedMap}},
+    {"FbxPose", "FbxObject", "Pose", "", "Pose::", kBuilt<FbxPose>},
+    {"FbxControlSetPlug", "FbxObject", "ControlSetPlug", "ControlSetPlug", "ControlSetPlug::", {}},
+    {"FbxCharacterPose", "FbxObject", "Pose", "CharacterPose", "Pose::", {}},
+    {"FbxIOSettings", "FbxObject", nullptr, "", "", kBuilt<FbxIOSettings>},
+    {"FbxCache", "FbxObject", "Cache", "", "Cache::", {}},
+    {"FbxGlobalSettings", "FbxObject", "GlobalSettings", "", "", kBuilt<FbxGlobalSettings>},
+    {"FbxIOBase", "FbxObject", nullptr, "", "", kBuilt<FbxIOBase>},
+    {"FbxEnvironment", "FbxObject", "KFbxEnvironment", "", "KFbxEnvironment::", kBuilt<FbxEnvironment>},
+    {"FbxObjectMetaData", "FbxObject", "ObjectMetaData", "ObjectMetaData", "ObjectMetaData::", kBuilt<FbxObjectMetaData>},
+    {"FbxCollection", "FbxObject", "Collection", "", "Collection::", kBuilt<FbxCollection>},
+    {"FbxCollectionExclusive", "FbxCollection", "CollectionExclusive", "", "CollectionExclusive::", kBuilt<FbxCollectionExclusive>},
+    {"FbxDocument", "FbxCollection", "Document", "", "Document::", kBuilt<FbxDocument>},
+    {"FbxScene", "FbxDocument", "Scene", "", "Scene::", kBuilt<FbxScene>},
+    {"FbxLibrary", "FbxDocument", nullptr, "", "", kBuilt<FbxLibrary>},
+    {"FbxContainer", "FbxObject", "Container", "Container", "Container::", kBuilt<FbxContainer>},
+    {"FbxContainerTemplate", "FbxObject", "Container", "ContainerTemplate", "", kBuilt<FbxContainerTemplate>},
+    {"FbxSceneReference", "FbxObject", "SceneReference", "SceneReference", "SceneReference::", kBuilt<FbxSceneReference>},
+    {"FbxSelectionSet", "FbxCollection", "Collection", "SelectionSet", "SelectionSet::", kBuilt<FbxSelectionSet>},
+    {"FbxSelectionNode", "FbxObject", "SelectionNode", "", "SelectionNode::", kBuilt<FbxSelectionNode>},
+    {"FbxDisplayLayer", "FbxCollectionExclusive", "CollectionExclusive", "DisplayLayer", "DisplayLayer::", kBuilt<FbxDisplayLayer>},
+    {"FbxMediaClip", "FbxObject", nullptr, "", "", kAbstract<FbxMediaClip>},
+    {"FbxAudioLayer", "FbxCollection", "AudioLayer", "", "AudioLayer::", kBuilt<FbxAudioLayer>},
+    {"FbxAudio", "FbxMediaClip", "Audio", "Clip", "Audio::", kBuilt<FbxAudio>},
+    {"FbxAnimStack", "FbxCollection", "AnimationStack", "", "AnimStack::", kBuilt<FbxAnimStack>},
+    {"FbxAnimLayer", "FbxCollection", "AnimationLayer", "", "AnimLayer::", kBuilt<FbxAnimLayer>},
+    {"FbxAnimCurveNode", "FbxObject", "AnimationCurveNode", "", "AnimCurveNode::", kBuilt<FbxAnimCurveNode>},
+    {"FbxAnimCurveBase", "FbxObject", nullptr, "", "", kAbstract<FbxAnimCurveBase>},
+    {"FbxAnimCurve", "FbxAnimCurveBase", "AnimationCurve", "", "AnimCurve::", kAbstract<FbxAnimCurve>},
+    {"FbxAnimCurveKFCurve", "FbxAnimCurve", "AnimationCurve", "", "", kBuilt<FbxAnimCurveKFCurve>},
+    {"FbxAnimEvaluator", "FbxObject", nullptr, "", "AnimEvaluator::", kAbstract<FbxAnimEvaluator>},
+    {"FbxAnimEvalClassic", "FbxAnimEvaluator", "AnimationEvaluator", "", "", kBuilt<FbxAnimEvalClassic>},
+    {"FbxImporter", "FbxIOBase", nullptr, "", "", kBuilt<FbxImporter>},
+    {"FbxExporter", "FbxIOBase", nullptr, "", "", kBuilt<FbxExporter>},
+    {"FbxCallback", "FbxObject", nullptr, "", "", kAbstract<FbxCallback>},
+    {"FbxEmbeddedFileCallback", "FbxCallback", nullptr, "", "", kBuilt<FbxEmbeddedFileCallback>},
+    {"FbxNode", "FbxObject", "Model", "", "Model::", kBuilt<FbxNode>},
+    {"FbxGenericNode", "FbxObject", "GenericNode", "GenericNode", "", kBuilt<FbxGenericNode>},
+    {"FbxDeformer", "FbxObject", "Deformer", "", "Deformer::", {&FbxReservedClassIds::Deformer}},
+    {"FbxSubDeformer", "FbxObject", "SubDeformer", "", "SubDeformer::", {}},
+    {"FbxConstraint", "FbxObject", "Constraint", "Constraint", "Constraint::", {&FbxReservedClassIds::Constraint}},
+    {"FbxVideo", "FbxMediaClip", "Video", "Clip", "Video::", kBuilt<FbxVideo>},
+    {"FbxSurfaceMaterial", "FbxObject", "Material", "", "Material::", {&FbxReservedClassIds::SurfaceMaterial}},
+    {"FbxNodeAttribute", "FbxObject", "NodeAttribute", "NodeAttribute", "NodeAttribute::", kBuilt<FbxNodeAttribute>},
+    {"FbxSkin", "FbxDeformer", "Deformer", "Skin", "", {&FbxReservedClassIds::Skin}},
+    {"FbxBlendShape", "FbxDeformer", "Deformer", "BlendShape", "", {}},
+    {"FbxVertexCacheDeformer", "FbxDeformer", "Deformer", "VertexCacheDeformer", "", {}},
+    {"FbxCluster", "FbxSubDeformer", "Deformer", "Cluster", "", {&FbxReservedClassIds::Cluster}},
+    {"FbxBlendShapeChannel", "FbxSubDeformer", "Deformer", "BlendShapeChannel", "", {}},
+    {"FbxConstraintAim", "FbxConstraint", "Constraint", "Aim", "", {}},
+    {"FbxConstraintParent", "FbxConstraint", "Constraint", "Parent-Child", "", {}},
+    {"FbxConstraintPosition", "FbxConstraint", "Constraint", "Position From Positions", "", {}},
+    {"FbxConstraintRotation", "FbxConstraint", "Constraint", "Rotation From Rotations", "", {}},
+    {"FbxConstraintScale", "FbxConstraint", "Constraint", "Scale From Scales", "", {}},
+    {"FbxCharacter", "FbxConstraint", "Constraint", "Character", "", {}},
+    {"FbxConstraintSingleChainIK", "FbxConstraint", "Constraint", "Single Chain IK", "", {}},
+    {"FbxConstraintCustom", "FbxConstraint", "Constraint", "Custom", "", {}},
+    {"FbxCachedEffect", "FbxNodeAttribute", nullptr, "", "", kBuilt<FbxCachedEffect>},
+    {"FbxLODGroup", "FbxNodeAttribute", "NodeAttribute", "LodGroup", "", kBuilt<FbxLODGroup>},
+    {"FbxNull", "FbxNodeAttribute", "NodeAttribute", "Null", "", kBuilt<FbxNull>},
+    {"FbxMarker", "FbxNodeAttribute", nullptr, "", "", kBuilt<FbxMarker>},
+    {"FbxCamera", "FbxNodeAttribute", "NodeAttribute", "Camera", "", kBuilt<FbxCamera>},
+    {"FbxCameraStereo", "FbxCamera", "NodeAttribute", "CameraStereo", "", kBuilt<FbxCameraStereo>},
+    {"FbxCameraSwitcher", "FbxNodeAttribute", "NodeAttribute", "CameraSwitcher", "", kBuilt<FbxCameraSwitcher>},
+    {"FbxLight", "FbxNodeAttribute", "NodeAttribute", "Light", "", kBuilt<FbxLight>},
+    {"FbxSkeleton", "FbxNodeAttribute", nullptr, "", "", kBuilt<FbxSkeleton>},
+    {"FbxOpticalReference", "FbxNodeAttribute", "NodeAttribute", "Optical", "", kBuilt<FbxOpticalReference>},
+    {"FbxLayerContainer", "FbxNodeAttribute", nullptr, "", "", {}},
+    {"FbxGeometryBase", "FbxLayerContainer", "Geometry", "", "Geometry::", {}},
+    {"FbxShape", "FbxGeometryBase", "Geometry", "Shape", "", {}},
+    {"FbxGeometry", "FbxGeometryBase", nullptr, "", "", {&FbxReservedClassIds::Geometry}},
+    {"FbxMesh", "FbxGeometry", "Geometry", "Mesh", "", {}},
+    {"FbxPatch", "FbxGeometry", "Geometry", "Patch", "", {}},
+    {"FbxNurbs", "FbxGeometry", "Geometry", "Nurb", "", {}},
+    {"FbxNurbsSurface", "FbxGeometry", "Geometry", "NurbsSurface", "", {}},
+    {"FbxNurbsCurve", "FbxGeometry", "Geometry", "NurbsCurve", "", {}},
+    {"FbxLine", "FbxGeometry", "Geometry", "Line", "", {}},
+    {"FbxTrimNurbsSurface", "FbxGeometry", "Geometry", "TrimNurbsSurface", "", {}},
+    {"FbxBoundary", "FbxGeometry", "Geometry", "Boundary", "", {}},
+    {"FbxProceduralGeometry", "FbxGeometry", "Geometry", "", "", {}},
+    {"FbxSubDiv", "FbxGeometry", "Geometry", "Subdiv", "", {}},
+    {"FbxImplementation", "FbxObject", "Implementation", "", "Implementation::", {&FbxReservedClassIds::Implementation}},
+    {"FbxBindingTableBase", "FbxObject", nullptr, "", "", {}},
+    {"FbxBindingTable", "FbxBindingTableBase", "BindingTable", "", "BindingTable::", {&FbxReservedClassIds::BindingTable}},
+    {"FbxBindingOperator", "FbxBindingTableBase", "BindingOperator", "", "BindingOperator::", {}},
+    {"FbxTexture", "FbxObject", nullptr, "", "", {&FbxReservedClassIds::Texture}},
+    {"FbxFileTexture", "FbxTexture", "Texture", "", "Texture::", {}},
+    {"FbxLayeredTexture", "FbxTexture", "LayeredTexture", "", "LayeredTexture::", {}},
+    {"FbxProceduralTexture", "FbxTexture", "ProceduralTexture", "", "ProceduralTexture::", {}},
+    {"FbxSurfaceLambert", "FbxSurfaceMaterial", "Material", "", "", {}},
+    {"FbxSurfacePhong", "FbxSurfaceLambert", "Material", "", "", {}},
+    {"FbxCameraManipulator", "FbxObject", nullptr, "", "", kBuilt<FbxCameraManipulator>},
+    {"FbxProcessor", "FbxObject", nullptr, "", "", kBuilt<FbxProcessor>},
+    {"FbxProcessorXRefCopy", "FbxProcessor", nullptr, "", "", kBuilt<FbxProcessorXRefCopy>},
+    {"FbxProcessorXRefCopyUserLibrary", "FbxProcessorXRefCopy", nullptr, "", "", kBuilt<FbxProcessorXRefCopyUserLibrary>},
+    {"FbxProcessorShaderDependency", "FbxProcessor", nullptr, "", "", kBuilt<FbxProcessorShaderDependency>},
+};
+// clang-format on
+
+}  // namespace
+
+void FbxManager::ClassInit() {
+    for (const ClassRow& row : kClasses) {
+        const FbxClassId parent = row.mParent ? FindClass(row.mParent) : FbxClassId();
+        FbxClassId id =
+            Internal_RegisterFbxClass(row.mName, parent, row.mBody.mCreator, row.mFileType, row.mFileSubType);
+        id.SetObjectTypePrefix(row.mPrefix);
+        if (row.mBody.mClassId) *row.mBody.mClassId = id;
+    }
+    // Whoever asks for an animation curve gets the keyed one, which is of that same class.
+    Internal_OverrideFbxClass(FbxAnimCurve::ClassId, &FbxAnimCurveKFCurve::Allocate);
+    FbxAnimCurveKFCurve::ClassId = FbxAnimCurve::ClassId;
+    FbxAnimCurveKFCurveKey::InstallHooks();
+}
+
+void FbxManager::ForgetClass(const FbxClassId& classId) {
+    for (const ClassRow& row : kClasses) {
+        if (row.mBody.mClassId && *row.mBody.mClassId == classId) *row.mBody.mClassId = FbxClassId();
+    }
+}
+
+void FbxManager::ClassRelease() {
+    ReleaseAllClasses();
+    for (const ClassRow& row : kClasses) {
+        if (row.mBody.mClassId) *row.mBody.mClassId = FbxClassId();
+    }
+}
+
+}  // namespace fbxsdk

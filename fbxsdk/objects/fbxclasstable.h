@@ -1,0 +1,22 @@
+// The ids of classes that are registered by name while no C++ class stands behind them yet. Whoever writes
+// the class gives it its ClassId, puts it into its row of the class table and removes the entry here.
+#pragma once
+
+#include "fbxsdk/objects/fbxclassid.h"
+
+namespace fbxsdk {
+
+struct FbxReservedClassIds {
+    static inline FbxClassId BindingTable;
+    static inline FbxClassId Cluster;
+    static inline FbxClassId Constraint;
+    static inline FbxClassId Deformer;
+    static inline FbxClassId Geometry;
+    static inline FbxClassId GeometryWeightedMap;
+    static inline FbxClassId Implementation;
+    static inline FbxClassId Skin;
+    static inline FbxClassId SurfaceMaterial;
+    static inline FbxClassId Texture;
+};
+
+}  // namespace fbxsdk
