@@ -36,7 +36,7 @@ void FbxDateTime::setTime(int hour, int minute, int second, int millisecond) {
 
 FbxString FbxDateTime::toString() const {
     if (!isValid()) return "";
-    char text[32];
+    char text[40];
     std::snprintf(text, sizeof(text), "%02d/%02d/%04d %02d:%02d:%02d.%03d", mDay, mMonth, mYear, mHour,
                   mMinute, mSecond, mMillisecond);
     return text;
