@@ -72,9 +72,9 @@ public:
     std::int64_t GetFieldCount(EMode mode = eDefaultMode) const;
     // The time of the frame at or before this one, or of the nearest frame, in the global mode.
     FbxTime GetFramedTime(bool round = true) const;
-    int GetHourCount() const;
-    int GetMinuteCount() const;
-    int GetSecondCount() const;
+    std::int64_t GetHourCount() const { return mTime / kTicksPerHour; }
+    std::int64_t GetMinuteCount() const { return mTime / kTicksPerMinute; }
+    std::int64_t GetSecondCount() const { return mTime / kTicksPerSecond; }
 
     // Timecode. An invalid mode leaves the time as it was; the residual is in hundredths of a frame.
     void SetTime(int hours, int minutes, int seconds, int frame = 0, int field = 0,
