@@ -21,7 +21,6 @@ class FbxCallback : public FbxObject {
     void SetDataHint(FbxClassId dataHint) { mDataHint = dataHint; }
 
 protected:
-    void Construct(const FbxObject* from) override;
     void Destruct(bool recursive) override;
 
     FbxArray<std::uint64_t> mFunctions;

@@ -27,8 +27,6 @@ class FbxEmbeddedFileCallback : public FbxCallback {
     FbxObject& Copy(const FbxObject& other) override;
 
 protected:
-    void Construct(const FbxObject* from) override;
-
 private:
     int Register(int& id, std::uint64_t function, void* userData);
 

@@ -3,19 +3,16 @@
 // `GetProgress` may be called.
 #pragma once
 
-#include <atomic>
 #include <memory>
 
-#include "fbxsdk/base/fbxthread.h"
+#include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/container/fbxiofileheaderinfo.h"
+#include "fbxsdk/fileio/fbxembeddedfilecallback.h"
 #include "fbxsdk/fileio/fbxiobase.h"
-#include "fbxsdk/fileio/fbxprogress.h"
 #include "fbxsdk/fileio/fbxscenerenamer.h"
 #include "fbxsdk/fileio/fbxwriter.h"
 
 namespace fbxsdk {
-
-class FbxEmbeddedFileCallback;
 
 class FbxExporter : public FbxIOBase {
     FBX_OBJECT(FbxExporter, FbxIOBase);
@@ -31,8 +28,6 @@ class FbxExporter : public FbxIOBase {
     bool Export(FbxDocument* document, bool nonBlocking = false);
     // True while a non-blocking export runs; afterwards, once, hands out its result.
     bool IsExporting(bool& exportResult);
-    float GetProgress(FbxString* status = nullptr);
-    void SetProgressCallback(FbxProgressCallback callback, void* arguments = nullptr);
 
     bool GetExportOptions();
     // Pose scenes that stand inside an open container.
@@ -53,45 +48,24 @@ class FbxExporter : public FbxIOBase {
         mEmbeddedFileWriteCallback = callback;
     }
     FbxEmbeddedFileCallback* GetEmbeddedFileWriteCallback() const { return mEmbeddedFileWriteCallback; }
-    void SetIOSettings(FbxIOSettings* ioSettings);
-    FbxIOSettings* GetIOSettings() const { return mIOSettings; }
-    int GetFileFormat() const { return mFileFormat; }
 
 protected:
     void Construct(const FbxObject* from) override;
     void Destruct(bool recursive) override;
-    // Adopts the caller's settings; without any, the exporter makes its own unless null is allowed.
-    virtual void SetOrCreateIOSettings(FbxIOSettings* ioSettings, bool allowNull);
 
 private:
-    struct Worker {
-        FbxExporter* mExporter;
-        FbxDocument* mDocument;
-    };
-
     bool FileCreate();
-    void FileClose();
-    void ReapWorker();
     void Reset();
     bool EnsureWriter();
     bool ExportProcess(FbxDocument* document);
-    static void ExportThread(void* worker);
 
-    int mFileFormat = -1;
     std::unique_ptr<FbxWriter> mWriter;
-    std::unique_ptr<FbxThread> mThread;
-    std::unique_ptr<Worker> mWorker;
-    bool mExportResult = false;
-    std::atomic<bool> mExporting = false;
-    FbxProgress mProgress;
     FbxStream* mStream = nullptr;
     void* mStreamData = nullptr;
     FbxString mFileExportVersion;
     FbxSceneRenamer::ERenamingMode mRenamingMode = FbxSceneRenamer::eNone;
     FbxIOFileHeaderInfo mHeaderInfo;
-    FbxIOSettings* mIOSettings = nullptr;
-    bool mOwnsIOSettings = false;
-    FbxEmbeddedFileCallback* mEmbeddedFileWriteCallback = nullptr;
+    FbxWeakPtr<FbxEmbeddedFileCallback> mEmbeddedFileWriteCallback;
 };
 
 }  // namespace fbxsdk

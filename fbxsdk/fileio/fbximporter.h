@@ -4,24 +4,21 @@
 // called.
 #pragma once
 
-#include <atomic>
 #include <memory>
 #include <vector>
 
-#include "fbxsdk/base/fbxthread.h"
+#include "fbxsdk/base/fbxfile.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/document/fbxaxissystem.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/fileio/container/fbxiofileheaderinfo.h"
+#include "fbxsdk/fileio/fbxembeddedfilecallback.h"
 #include "fbxsdk/fileio/fbxiobase.h"
-#include "fbxsdk/fileio/fbxprogress.h"
 #include "fbxsdk/fileio/fbxreader.h"
 #include "fbxsdk/fileio/fbxstatistics.h"
 #include "fbxsdk/objects/fbxsystemunit.h"
 
 namespace fbxsdk {
-
-class FbxEmbeddedFileCallback;
 
 class FbxImporter : public FbxIOBase {
     FBX_OBJECT(FbxImporter, FbxIOBase);
@@ -38,8 +35,6 @@ class FbxImporter : public FbxIOBase {
     bool Import(FbxDocument* document, bool nonBlocking = false);
     // True while a non-blocking import runs; afterwards, once, hands out its result.
     bool IsImporting(bool& importResult);
-    float GetProgress(FbxString* status = nullptr);
-    void SetProgressCallback(FbxProgressCallback callback, void* arguments = nullptr);
 
     bool GetImportOptions(EStreamOptionsGeneration mode = eParseFile);
     // Pose scenes that stand inside an open container.
@@ -75,38 +70,27 @@ class FbxImporter : public FbxIOBase {
     }
     FbxEmbeddedFileCallback* GetEmbeddedFileReadCallback() const { return mEmbeddedFileReadCallback; }
 
-    void SetIOSettings(FbxIOSettings* ioSettings);
-    FbxIOSettings* GetIOSettings() const { return mIOSettings; }
-    int GetFileFormat() const { return mFileFormat; }
-    FbxFile* GetFile() const { return mFile; }
+    FbxFile* GetFile() const { return mFile.get(); }
     FbxStream* GetStream() const { return mStream; }
     void* GetStreamData() const { return mStreamData; }
 
 protected:
     void Construct(const FbxObject* from) override;
     void Destruct(bool recursive) override;
-    // Adopts the caller's settings; without any, the importer makes its own unless null is allowed.
-    virtual void SetOrCreateIOSettings(FbxIOSettings* ioSettings, bool allowNull);
 
 private:
-    struct Worker {
-        FbxImporter* mImporter;
-        FbxDocument* mDocument;
-    };
-
-    bool FileOpen();
+    // Exactly one of the three is given.
+    bool FileOpen(const char* fileName, FbxFile* file, FbxStream* stream, void* streamData = nullptr);
+    bool OpenReader();
+    bool ReadHeader();
     void FileClose();
-    void CloseSource();
-    void ReapWorker();
     void Reset();
     bool ImportProcess(FbxDocument* document);
-    static void ImportThread(void* worker);
     bool EnsureReader();
     void GatherOptionsInformation();
     bool EnsureOptionsInformation();
     void TakeSceneInfo(FbxDocument* document);
 
-    int mFileFormat = -1;
     std::unique_ptr<FbxReader> mReader;
     FbxString mEmbeddingExtractionFolder;
     bool mParseForGlobalSettings = false;
@@ -115,25 +99,18 @@ private:
     FbxTime::EMode mFrameRate{};
     bool mParseForStatistics = true;
     FbxStatistics mStatistics;
-    std::unique_ptr<FbxThread> mThread;
-    std::unique_ptr<Worker> mWorker;
-    bool mImportResult = false;
-    std::atomic<bool> mImporting = false;
-    FbxProgress mProgress;
-    FbxFile* mFile = nullptr;
+    std::unique_ptr<FbxFile> mFile;
     FbxStream* mStream = nullptr;
     void* mStreamData = nullptr;
     bool mOptionsGathered = false;
     std::vector<std::unique_ptr<FbxTakeInfo>> mTakeInfos;
-    FbxDocumentInfo* mSceneInfo = nullptr;
+    FbxWeakPtr<FbxDocumentInfo> mSceneInfo;
     FbxString mActiveAnimStackName;
     int mMajor = 0;
     int mMinor = 0;
     int mRevision = 0;
     FbxIOFileHeaderInfo mHeaderInfo;
-    FbxIOSettings* mIOSettings = nullptr;
-    bool mOwnsIOSettings = false;
-    FbxEmbeddedFileCallback* mEmbeddedFileReadCallback = nullptr;
+    FbxWeakPtr<FbxEmbeddedFileCallback> mEmbeddedFileReadCallback;
 };
 
 }  // namespace fbxsdk

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/fbxreader.h"
 #include "fbxsdk/fileio/fbxwriter.h"
 
@@ -11,11 +12,48 @@ namespace fbxsdk {
 
 class FbxIOPluginRegistry {
 public:
-    using ReaderCreate = FbxReader* (*)(FbxManager& manager, FbxImporter& importer, int subId, int pluginId);
-    using ReaderInfo = void* (*)(FbxReader::EInfoRequest request, int subId);
-    using WriterCreate = FbxWriter* (*)(FbxManager& manager, FbxExporter& exporter, int subId, int pluginId);
-    using WriterInfo = void* (*)(FbxWriter::EInfoRequest request, int subId);
     using IOSettingsFiller = void (*)(FbxIOSettings& settings);
+
+private:
+    // The formats of one direction: a reader for an importer, or a writer for an exporter.
+    template <class Product, class Partner>
+    struct Formats {
+        using Create = Product* (*)(FbxManager& manager, Partner& partner, int subId, int pluginId);
+        using Info = void* (*)(typename Product::EInfoRequest request, int subId);
+
+        // Points at the texts of the format that registered it.
+        struct PluginEntry {
+            const char* mExtension;
+            const char* mDescription;
+            const char* const* mVersions;
+            Create mCreate;
+            IOSettingsFiller mFiller;
+            int mSubId;
+            bool mIsFbx;
+            bool mIsGenuine;
+        };
+
+        void Register(Create create, Info info, IOSettingsFiller filler, bool overrideExisting,
+                      bool isGenuine, int& firstPluginId, int& registeredCount);
+        void RegisterModule(const char* modulePath, const char* createName, const char* infoName,
+                            bool overrideExisting, int& firstPluginId, int& registeredCount);
+        int Find(const char* PluginEntry::*field, const char* text) const;
+        bool Detect(const char* fileName, int& id) const;
+        // Null for a bad id.
+        const PluginEntry* At(int id) const;
+        Product* CreateProduct(FbxManager& manager, Partner& partner, int id) const;
+        void FillIOSettings(FbxIOSettings& settings) const;
+
+        std::vector<PluginEntry> mEntries;
+    };
+    using Readers = Formats<FbxReader, FbxImporter>;
+    using Writers = Formats<FbxWriter, FbxExporter>;
+
+public:
+    using ReaderCreate = Readers::Create;
+    using ReaderInfo = Readers::Info;
+    using WriterCreate = Writers::Create;
+    using WriterInfo = Writers::Info;
 
     // Registers the library's own formats.
     FbxIOPluginRegistry();
@@ -66,30 +104,10 @@ public:
     void FillIOSettingsForWritersRegistered(FbxIOSettings& settings) const;
 
 private:
-    struct ReaderPluginEntry {
-        const char* mExtension;
-        const char* mDescription;
-        ReaderCreate mCreate;
-        IOSettingsFiller mFiller;
-        int mSubId;
-        bool mIsFbx;
-        bool mIsGenuine;
-    };
-    struct WriterPluginEntry {
-        const char* mExtension;
-        const char* mDescription;
-        const char* const* mVersions;
-        WriterCreate mCreate;
-        IOSettingsFiller mFiller;
-        int mSubId;
-        bool mIsFbx;
-        bool mIsGenuine;
-    };
-
     void RegisterInternalIOPlugins();
 
-    std::vector<ReaderPluginEntry> mReaders;
-    std::vector<WriterPluginEntry> mWriters;
+    Readers mReaders;
+    Writers mWriters;
     int mNativeReaderFormat = -1;
     int mNativeWriterFormat = -1;
     bool mRegisteringInternalPlugins = false;

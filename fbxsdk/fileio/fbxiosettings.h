@@ -3,6 +3,9 @@
 // unchanged while a non-blocking import or export runs.
 #pragma once
 
+#include <memory>
+#include <unordered_map>
+
 #include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/fileio/fbxiopropinfo.h"
@@ -94,6 +97,8 @@ protected:
 
 private:
     int mUILanguage = 0;
+    // By property id: what a property itself can hold is shared by all objects of its class.
+    std::unordered_map<int, std::unique_ptr<FbxIOPropInfo>> mPropInfos;
     FbxIOInfo mImportInfo;
     FbxIOInfo mExportInfo;
 };

@@ -2,6 +2,7 @@
 // described, and which options they add.
 #pragma once
 
+#include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/fbxreader.h"
 #include "fbxsdk/fileio/fbxwriter.h"
 

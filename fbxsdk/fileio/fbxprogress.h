@@ -2,6 +2,8 @@
 // reader or writer, which advances it. A caller may poll it from another thread while no callback is set.
 #pragma once
 
+#include <atomic>
+
 #include "fbxsdk/base/fbxspinlock.h"
 #include "fbxsdk/base/fbxstring.h"
 
@@ -46,7 +48,7 @@ private:
     FbxString mStatus;
     FbxProgressCallback mCallback = nullptr;
     void* mArguments = nullptr;
-    bool mCanceled = false;
+    std::atomic<bool> mCanceled = false;
 };
 
 }  // namespace fbxsdk

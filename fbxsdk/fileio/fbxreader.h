@@ -5,6 +5,7 @@
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/base/fbxtime.h"
+#include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/container/fbxiofileheaderinfo.h"
 
 namespace fbxsdk {
@@ -31,7 +32,7 @@ public:
     FbxReader& operator=(const FbxReader&) = delete;
 
     virtual void GetVersion(int& major, int& minor, int& revision);
-    virtual bool FileOpen(char* fileName) = 0;
+    virtual bool FileOpen(const char* fileName) = 0;
     virtual bool FileOpen(FbxStream* stream, void* streamData);
     virtual bool FileClose() = 0;
     virtual bool IsFileOpen() = 0;
@@ -39,7 +40,7 @@ public:
     virtual bool GetReadOptions(bool parseFileAsNeeded = true) = 0;
     virtual bool Read(FbxDocument* document) = 0;
     virtual void PluginReadParameters(FbxObject& parameters);
-    virtual bool FileOpen(char* fileName, EFileOpenSpecialFlags flags);
+    virtual bool FileOpen(const char* fileName, EFileOpenSpecialFlags flags);
     virtual bool GetAxisInfo(FbxAxisSystem* axisSystem, FbxSystemUnit* systemUnit);
     virtual bool GetStatistics(FbxStatistics* statistics);
     virtual bool GetFrameRate(FbxTime::EMode& mode);

@@ -19,11 +19,10 @@ public:
     int GetNbItems() const;
     // False, and nothing written, for an index out of range.
     bool GetItemPair(int index, FbxString& name, int& count) const;
-
-protected:
     // Only a reader's own statistics store items; the base refuses them.
     virtual bool AddItem(FbxString& name, int count);
 
+protected:
     std::vector<std::pair<FbxString, int>> mItems;
 };
 

@@ -4,6 +4,7 @@
 
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/base/fbxstring.h"
+#include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/fbxscenerenamer.h"
 
 namespace fbxsdk {
@@ -27,7 +28,7 @@ public:
     FbxWriter(const FbxWriter&) = delete;
     FbxWriter& operator=(const FbxWriter&) = delete;
 
-    virtual bool FileCreate(char* fileName) = 0;
+    virtual bool FileCreate(const char* fileName) = 0;
     virtual bool FileCreate(FbxStream* stream, void* streamData);
     virtual bool FileClose() = 0;
     virtual bool IsFileOpen() = 0;

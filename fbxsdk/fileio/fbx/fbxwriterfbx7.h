@@ -1,0 +1,48 @@
+// Writes a document as an FBX file of version 7.x. An exporter creates it, hands it the file-version string
+// and the options, lets it create the file and write, and destroys it. While it writes, the scene is turned
+// into the form that the asked version needs; afterwards it is as it was.
+#pragma once
+
+#include <memory>
+
+#include "fbxsdk/base/fwd.h"
+#include "fbxsdk/fileio/fbxwriter.h"
+
+namespace fbxsdk {
+
+class FbxWriterFbx7_Impl;
+
+class FbxWriterFbx7 : public FbxWriter {
+public:
+    enum EExportMode { eASCII, eBINARY, eENCRYPTED };
+
+    FbxWriterFbx7(FbxManager& manager, FbxExporter& exporter, int pluginId, FbxStatus& status);
+    FbxWriterFbx7(FbxManager& manager, FbxExporter& exporter, EExportMode mode, int pluginId,
+                  FbxStatus& status);
+    // Closes the file without reporting.
+    ~FbxWriterFbx7() override;
+
+    void SetExportMode(EExportMode mode);
+
+    bool FileCreate(const char* fileName) override;
+    bool FileCreate(FbxStream* stream, void* streamData) override;
+    bool FileClose() override;
+    bool IsFileOpen() override;
+    void GetWriteOptions() override;
+    bool Write(FbxDocument* document) override;
+    bool PreprocessScene(FbxScene& scene) override;
+    bool PostprocessScene(FbxScene& scene) override;
+    void PluginWriteParameters(FbxObject& parameters) override;
+    void SetProgressHandler(FbxProgress* progress) override;
+    void SetEmbeddedFileCallback(FbxEmbeddedFileCallback* callback) override;
+    bool SupportsStreams() const override;
+
+    // Writes into the caller's container, or into the created file when there is none.
+    virtual bool Write(FbxDocument* document, FbxIO* container);
+
+private:
+    friend class FbxWriterFbx7_Impl;
+    std::unique_ptr<FbxWriterFbx7_Impl> mImpl;
+};
+
+}  // namespace fbxsdk

@@ -1,0 +1,311 @@
+#include "fbxsdk/fileio/fbximporter.h"
+
+#include "fbxsdk/base/fbxfile.h"
+#include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/base/fbxstream.h"
+#include "fbxsdk/document/fbxdocument.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/fileio/fbxembeddedfilecallback.h"
+#include "fbxsdk/fileio/fbxiopluginregistry.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+void FbxImporter::Construct(const FbxObject* from) {
+    FbxIOBase::Construct(from);
+    Reset();
+}
+
+void FbxImporter::Destruct(bool recursive) {
+    Reset();
+    FbxIOBase::Destruct(recursive);
+}
+
+// -- Opening and closing --
+
+bool FbxImporter::Initialize(const char* fileName, int fileFormat, FbxIOSettings* ioSettings) {
+    Reset();
+    SetOrCreateIOSettings(ioSettings, false);
+    mFileFormat = fileFormat < 0 ? DetectReaderFileFormat(fileName) : fileFormat;
+    FbxIOBase::Initialize(fileName, mFileFormat, ioSettings);
+    return FileOpen(mFileName, nullptr, nullptr);
+}
+
+bool FbxImporter::Initialize(FbxFile* file, int, FbxIOSettings* ioSettings) {
+    Reset();
+    SetOrCreateIOSettings(ioSettings, false);
+    mFileFormat = 0;
+    return FileOpen(nullptr, file, nullptr);
+}
+
+bool FbxImporter::Initialize(FbxStream* stream, void* streamData, int fileFormat, FbxIOSettings* ioSettings) {
+    Reset();
+    SetOrCreateIOSettings(ioSettings, false);
+    mFileFormat = fileFormat < 0 && stream ? stream->GetReaderID() : fileFormat;
+    return FileOpen(nullptr, nullptr, stream, streamData);
+}
+
+bool FbxImporter::FileOpen(const char* fileName, FbxFile* file, FbxStream* stream, void* streamData) {
+    if (!file && !stream && (!fileName || !*fileName)) {
+        mStatus.SetCode(FbxStatus::eUnknownError, "Uninitialized filename");
+        return false;
+    }
+    FileClose();
+    mFile.reset(file);
+    mStream = stream;
+    mStreamData = streamData;
+    if (!OpenReader() || !ReadHeader()) return false;
+
+    int total = 0;
+    FbxString name;
+    for (int i = 0, count = 0; mStatistics.GetItemPair(i, name, count); ++i)
+        total += count;
+    mProgress.SetTotal(static_cast<float>(total));
+    return true;
+}
+
+bool FbxImporter::OpenReader() {
+    mReader.reset(GetFbxManager()->GetIOPluginRegistry()->CreateReader(*GetFbxManager(), *this, mFileFormat));
+    if (!mReader) {
+        mStatus.SetCode(FbxStatus::eUnknownError, "Unexpected file type");
+        mFile.reset();
+        return false;
+    }
+    bool isOpen = false;
+    if (mStream) {
+        if (!mReader->SupportsStreams()) {
+            mStatus.SetCode(FbxStatus::eUnknownError, "Reader doesn't support streams");
+            return false;
+        }
+        isOpen = mReader->FileOpen(mStream, mStreamData);
+    } else if (mFile) {
+        isOpen = mReader->FileOpen(mFile.get());
+    } else {
+        const int flags = (mParseForGlobalSettings ? FbxReader::eParseForGlobalSettings : 0) |
+                          (mParseForStatistics ? FbxReader::eParseForStatistics : 0);
+        isOpen = mReader->FileOpen(mFileName, static_cast<FbxReader::EFileOpenSpecialFlags>(flags));
+    }
+    if (!isOpen) FileClose();
+    return isOpen;
+}
+
+bool FbxImporter::ReadHeader() {
+    mReader->GetAxisInfo(&mAxisSystem, &mSystemUnit);
+    mReader->GetFrameRate(mFrameRate);
+    mReader->GetStatistics(&mStatistics);
+    mReader->GetVersion(mMajor, mMinor, mRevision);
+    if (!IsFBX()) return true;
+    if (mMajor > 7) {
+        const int major = mMajor;
+        FileClose();
+        mStatus.SetCode(FbxStatus::eUnsupportedFileVersion,
+                        "FBX File version %d is not supported in this product", major);
+        return false;
+    }
+    FbxIODefaultRenderResolution& resolution = mHeaderInfo.mDefaultRenderResolution;
+    resolution.mIsOK = mReader->GetDefaultRenderResolution(resolution.mCameraName, resolution.mResolutionMode,
+                                                           resolution.mResolutionW, resolution.mResolutionH);
+    return true;
+}
+
+void FbxImporter::FileClose() {
+    mReader.reset();
+    mAxisSystem = FbxAxisSystem::ModelerYUp;
+    mSystemUnit = FbxSystemUnit::cm;
+    mStatistics.Reset();
+    mFrameRate = FbxTime::eDefaultMode;
+    mFile.reset();
+    mStream = nullptr;
+    mStreamData = nullptr;
+    mOptionsGathered = false;
+}
+
+void FbxImporter::Reset() {
+    mWorker.Wait();
+    FileClose();
+    mTakeInfos.clear();
+    mActiveAnimStackName.Clear();
+    if (mSceneInfo) mSceneInfo->Destroy();
+    mMajor = mMinor = mRevision = 0;
+    mFileName.Clear();
+    mStatus.Clear();
+    mHeaderInfo.Reset();
+    mEmbeddedFileReadCallback = nullptr;
+}
+
+// -- Importing --
+
+bool FbxImporter::Import(FbxDocument* document, bool nonBlocking) {
+    mWorker.Wait();
+    if (!nonBlocking) return ImportProcess(document);
+    StartWorker([this, document] { return ImportProcess(document); });
+    return true;
+}
+
+bool FbxImporter::IsImporting(bool& importResult) {
+    return mWorker.IsRunning(importResult);
+}
+
+bool FbxImporter::ImportProcess(FbxDocument* document) {
+    if (!EnsureReader()) return false;
+    mReader->SetProgressHandler(&mProgress);
+    if (!mEmbeddingExtractionFolder.IsEmpty())
+        mReader->SetEmbeddingExtractionFolder(mEmbeddingExtractionFolder);
+    if (mEmbeddedFileReadCallback) mReader->SetEmbeddedFileCallback(mEmbeddedFileReadCallback);
+    mProgress.Reset();
+    if (IsFBX()) {
+        if (mReader->GetReadOptions(true)) {
+            GatherOptionsInformation();
+        } else {
+            mStatus.SetCode(FbxStatus::eUnknownError);
+        }
+    }
+    const bool result = mReader->Read(document);
+    if (result && document) TakeSceneInfo(document);
+    if (document && document->GetDocumentInfo()) {
+        document->GetDocumentInfo()->SrcDocumentUrl.Set(FbxPathUtils::Clean(GetFileName()));
+    }
+    mProgress.Complete("");
+    return result;
+}
+
+void FbxImporter::TakeSceneInfo(FbxDocument* document) {
+    if (!document->GetDocumentInfo()) document->SetDocumentInfo(FbxDocumentInfo::Create(GetFbxManager(), ""));
+    FbxDocumentInfo* info = document->GetDocumentInfo();
+    if (!info || !mSceneInfo) return;
+    const FbxString embeddedUrl = info->DocumentEmbeddedUrl.Get();
+    info->Copy(*mSceneInfo);
+    if (!embeddedUrl.IsEmpty()) info->DocumentEmbeddedUrl.Set(embeddedUrl);
+}
+
+// -- Pose scenes inside an open container: no reader takes their layout --
+
+bool FbxImporter::Import(FbxDocument*, FbxIO* container) {
+    return GetImportOptions(container);
+}
+
+bool FbxImporter::GetImportOptions(FbxIO* container) {
+    if (container) {
+        mStatus.SetCode(FbxStatus::eUnknownError);
+    } else {
+        mStatus.SetCode(FbxStatus::eUnknownError, "File not created");
+    }
+    return false;
+}
+
+// -- What the source says --
+
+bool FbxImporter::EnsureReader() {
+    return mReader || FileOpen(mFileName, nullptr, nullptr);
+}
+
+void FbxImporter::GatherOptionsInformation() {
+    mTakeInfos.clear();
+    if (const FbxArray<FbxTakeInfo*>* takeInfos = mReader->GetTakeInfo()) {
+        for (const FbxTakeInfo* takeInfo : *takeInfos)
+            mTakeInfos.push_back(std::make_unique<FbxTakeInfo>(*takeInfo));
+    }
+    if (mSceneInfo) mSceneInfo->Destroy();
+    if (FbxDocumentInfo* sceneInfo = mReader->GetSceneInfo()) {
+        mSceneInfo = FbxDocumentInfo::Create(GetFbxManager(), "");
+        mSceneInfo->Copy(*sceneInfo);
+        mSceneInfo->SetSceneThumbnail(sceneInfo->GetSceneThumbnail());
+    }
+    if (mIOSettings) {
+        mActiveAnimStackName =
+            mIOSettings->GetStringProp("Import|AdvOptGrp|FileFormat|Fbx|Current_Take_Name", FbxString());
+    }
+}
+
+bool FbxImporter::GetImportOptions(EStreamOptionsGeneration mode) {
+    if (!EnsureReader()) return false;
+    if (!mReader->GetReadOptions(mode == eParseFile)) {
+        if (mode == eParseFile) mStatus.SetCode(FbxStatus::eUnknownError);
+        return false;
+    }
+    GatherOptionsInformation();
+    return true;
+}
+
+bool FbxImporter::EnsureOptionsInformation() {
+    if (!mOptionsGathered) mOptionsGathered = GetImportOptions(eParseFile);
+    return mOptionsGathered;
+}
+
+int FbxImporter::GetAnimStackCount() {
+    return EnsureOptionsInformation() ? static_cast<int>(mTakeInfos.size()) : 0;
+}
+
+FbxTakeInfo* FbxImporter::GetTakeInfo(int index) {
+    return index >= 0 && index < GetAnimStackCount() ? mTakeInfos[index].get() : nullptr;
+}
+
+FbxString FbxImporter::GetActiveAnimStackName() {
+    return EnsureOptionsInformation() ? mActiveAnimStackName : FbxString();
+}
+
+FbxDocumentInfo* FbxImporter::GetSceneInfo() {
+    return EnsureOptionsInformation() ? mSceneInfo.Get() : nullptr;
+}
+
+void FbxImporter::GetFileVersion(int& major, int& minor, int& revision) const {
+    const bool isAncient = mMajor >= 1 && mMajor <= 4;
+    major = isAncient ? 5 : mMajor;
+    minor = isAncient ? 0 : mMinor;
+    revision = isAncient ? 0 : mRevision;
+}
+
+bool FbxImporter::GetAxisInfo(FbxAxisSystem* axisSystem, FbxSystemUnit* systemUnit) const {
+    if (!axisSystem || !systemUnit) return false;
+    *axisSystem = mAxisSystem;
+    *systemUnit = mSystemUnit;
+    return true;
+}
+
+bool FbxImporter::GetFrameRate(FbxTime::EMode& mode) const {
+    if (mFrameRate == FbxTime::eDefaultMode) return false;
+    mode = mFrameRate;
+    return true;
+}
+
+bool FbxImporter::GetStatistics(FbxStatistics* statistics) const {
+    if (!statistics) return false;
+    *statistics = mStatistics;
+    return true;
+}
+
+bool FbxImporter::GetDefaultRenderResolution(FbxString& cameraName, FbxString& resolutionMode, double& width,
+                                             double& height) const {
+    const FbxIODefaultRenderResolution& resolution = mHeaderInfo.mDefaultRenderResolution;
+    if (!resolution.mIsOK) return false;
+    cameraName = resolution.mCameraName;
+    resolutionMode = resolution.mResolutionMode;
+    width = resolution.mResolutionW;
+    height = resolution.mResolutionH;
+    return true;
+}
+
+FbxIOFileHeaderInfo* FbxImporter::GetFileHeaderInfo() {
+    return &mHeaderInfo;
+}
+
+bool FbxImporter::IsFBX() const {
+    return GetFbxManager()->GetIOPluginRegistry()->ReaderIsFBX(mFileFormat);
+}
+
+bool FbxImporter::IsNativeExtension() {
+    const FbxIOPluginRegistry& registry = *GetFbxManager()->GetIOPluginRegistry();
+    const char* native = registry.GetReaderFormatExtension(registry.GetNativeReaderFormat());
+    return FbxPathUtils::GetExtensionName(mFileName).CompareNoCase(native) == 0;
+}
+
+void FbxImporter::SetEmbeddingExtractionFolder(const char* folder) {
+    mEmbeddingExtractionFolder = folder;
+}
+
+const char* FbxImporter::GetEmbeddingExtractionFolder() const {
+    return mEmbeddingExtractionFolder;
+}
+
+}  // namespace fbxsdk

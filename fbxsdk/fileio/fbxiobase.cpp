@@ -1,0 +1,68 @@
+#include "fbxsdk/fileio/fbxiobase.h"
+
+#include <exception>
+#include <new>
+#include <utility>
+
+#include "fbxsdk/fileio/fbxiopluginregistry.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+void FbxIOBase::Construct(const FbxObject* from) {
+    FbxObject::Construct(from);
+    // Importers and exporters never end up in a file.
+    SetObjectFlags(eSavable, false);
+}
+
+void FbxIOBase::Destruct(bool recursive) {
+    mWorker.Wait();
+    SetOrCreateIOSettings(nullptr, true);
+    FbxObject::Destruct(recursive);
+}
+
+bool FbxIOBase::Initialize(const char* fileName, int, FbxIOSettings*) {
+    mFileName = fileName;
+    mStatus.Clear();
+    return true;
+}
+
+FbxString FbxIOBase::GetFileName() {
+    return mFileName;
+}
+
+int FbxIOBase::DetectReaderFileFormat(const char* fileName) {
+    const FbxIOPluginRegistry& registry = *GetFbxManager()->GetIOPluginRegistry();
+    int id = -1;
+    return registry.DetectReaderFileFormat(fileName, id) ? id : registry.GetNativeReaderFormat();
+}
+
+int FbxIOBase::DetectWriterFileFormat(const char* fileName) {
+    const FbxIOPluginRegistry& registry = *GetFbxManager()->GetIOPluginRegistry();
+    int id = -1;
+    return registry.DetectWriterFileFormat(fileName, id) ? id : registry.GetNativeWriterFormat();
+}
+
+void FbxIOBase::SetOrCreateIOSettings(FbxIOSettings* ioSettings, bool allowNull) {
+    if (ioSettings && ioSettings == mIOSettings) return;
+    if (!ioSettings && mOwnsIOSettings && !allowNull) return;
+    if (mOwnsIOSettings && mIOSettings) mIOSettings->Destroy();
+    mOwnsIOSettings = !ioSettings && !allowNull;
+    mIOSettings = mOwnsIOSettings ? FbxIOSettings::Create(GetFbxManager(), "IOSRoot") : ioSettings;
+}
+
+void FbxIOBase::StartWorker(std::function<bool()> job) {
+    mWorker.Start([this, job = std::move(job)] {
+        try {
+            return job();
+        } catch (const std::bad_alloc&) {
+            mStatus.SetCode(FbxStatus::eInsufficientMemory);
+        } catch (const std::exception& error) {
+            mStatus.SetCode(FbxStatus::eUnknownError, "%s", error.what());
+        }
+        return false;
+    });
+}
+
+}  // namespace fbxsdk
