@@ -1,4 +1,20 @@
-/* The C interface of the library. */
+/* The C interface of the library: set-up, the rig, its animation, and files in and out.
+ *
+ * Threads: the library keeps one scene for the whole process. Call it from one thread at a time.
+ *
+ * Results: every function that returns a value returns true when it did what it was asked. After false,
+ * GetLastErrorMessage tells why; a later success leaves that text alone. Nothing is thrown to the caller.
+ *
+ * Text buffers: a function that hands out text takes a buffer and its capacity in bytes. It writes the whole text with
+ * its end, or fails and writes nothing: a text is never cut. The text has to be shorter than the capacity.
+ *
+ * Order of calls: InitializeFbxSdk; then ImportFromFile, or AddChildNode for each node of a new rig; selection and
+ * transforms; AddAnimationStack, which makes the new stack the one that takes keys; keys and filters; ExportToFile;
+ * DestroyFbxSdk. Frame rate and file scale can be set at any time in between.
+ *
+ * Positions and rotations are the caller's, in a coordinate system mirrored along X; a `scale` above 0 is the size of
+ * one scene unit in the caller's units. Rotations are quaternions.
+ */
 #ifndef TARNWELD_H
 #define TARNWELD_H
 
@@ -8,8 +24,84 @@
 extern "C" {
 #endif
 
-/* Writes the library's version text. */
+/* How a curve goes on from a key. */
+enum { TARNWELD_CUBIC = 0, TARNWELD_LINEAR = 1, TARNWELD_CONSTANT = 2 };
+
+/* -- Set-up -- */
+
+/* Writes the library's version. Works at any time. */
 bool GetVersion(char* pStr, int capacity);
+/* Starts with an empty scene and selects its root node. */
+bool InitializeFbxSdk(void);
+/* Frees everything. Harmless when there is nothing to free. */
+void DestroyFbxSdk(void);
+/* Writes the text of the last failure; empty when there was none. */
+void GetLastErrorMessage(char* buffer, int capacity);
+
+/* -- The selected node -- */
+
+bool SelectRootNode(void);
+/* Counts the selected node's children. */
+bool GetNumChildNodes(int* pNumChildNodes);
+bool SelectChildNode(int index);
+bool SelectParentNode(void);
+/* Selects the node at a path of names below the root, such as "Hips/Spine"; an empty path is the root. A path that
+ * leads nowhere is no failure: it leaves the selection and sets *found to false. */
+bool SelectNodeByPath(const char* path, bool* found);
+bool GetNameOfSelectedNode(char* pStr, int capacity);
+/* Writes 0 XYZ, 1 XZY, 2 YZX, 3 YXZ, 4 ZXY, 5 ZYX or 6 spheric XYZ; the first axis turns first. */
+bool GetRotationOrderOfSelectedNode(int* pRotationOrder);
+/* Adds a node under the selected one, as a joint of a skeleton or a plain one, and selects it. */
+bool AddChildNode(const char* name, bool skeleton);
+bool SetSelectedNodePosition(float x, float y, float z, float scale);
+bool SetSelectedNodeRotation(float x, float y, float z, float w);
+bool SetSelectedNodeScale(float x, float y, float z);
+
+/* -- Animation stacks: one for each clip -- */
+
+bool GetNumAnimationStacks(int* pNumAnimationStacks);
+bool GetAnimationStackName(int index, char* pName, int capacity);
+/* Removes the first stack of that name with its keys; *removed tells whether there was one. */
+bool RemoveAnimationStack(bool* removed, const char* pName);
+/* Adds a stack, which takes all keys from now on. */
+bool AddAnimationStack(const char* name);
+/* Makes the stack that takes keys last from frame 0 to this one. */
+bool SetCurrentAnimationStackStopFrame(int frame);
+
+/* -- Keys of the selected node; a key at the same time is replaced -- */
+
+bool AddPositionKeyToSelectedNode(int interpolation, double seconds, float x, float y, float z, float scale);
+bool AddRotationKeyToSelectedNode(int interpolation, double seconds, float x, float y, float z, float w);
+bool AddScaleKeyToSelectedNode(int interpolation, double seconds, float x, float y, float z);
+
+/* Takes out the jumps of whole turns between rotation keys, one curve at a time. */
+bool EnsureEulerContinuityOnSelectedNode(void);
+/* Picks for each rotation key the angles closest to the key before. */
+bool ApplyRotationUnrollFilterOnSelectedNode(void);
+/* Remove keys that the curve does without, or only those of stretches that don't change. */
+bool ReducePositionKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float scale);
+bool ReduceRotationKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float scale);
+bool ReduceScaleKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float scale);
+
+/* -- Files -- */
+
+/* Replaces the scene's content by the file's. The selection returns to the root node when its node went. */
+bool ImportFromFile(const char* path);
+/* Writes the scene. The version index goes from 0 (oldest) to 13 (newest); any other takes the newest. A failed export
+ * leaves a file that was there before as it was. */
+bool ExportToFile(const char* path, bool binary, int fileVersionIndex);
+
+/* -- Frame rate and file scale -- */
+
+/* Finds the index that SetGlobalFramerate takes for 120, 100, 96, 72, 60, 50, 48, 30 or 24 frames per second. */
+bool TryConvertToFbxFramerate(int framesPerSecond, int* fbxFramerate, bool* convertedSuccessfully);
+bool SetGlobalFramerate(int framerateIndex);
+/* Writes the frames per second, without their fraction. */
+bool GetGlobalFramerate(int* framerate);
+/* Sets the size of a scene unit in metres. */
+bool SetGlobalFileScale(float fileScale);
+/* Writes a hundred times the size of a scene unit in centimetres. */
+bool GetGlobalFileScale(float* fileScale);
 
 #ifdef __cplusplus
 }
