@@ -1,10 +1,8 @@
 #include "fbxsdk/document/fbxdocument.h"
 
-#include <cstring>
-#include <unordered_set>
-
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/objects/fbxconnectevent.h"
@@ -216,7 +214,7 @@ FbxTakeInfo* FbxDocument::GetTakeInfo(const char* name) const {
 }
 
 void FbxDocument::ClearTakeInfos() {
-    mTakeInfos = {};
+    mTakeInfos.clear();
 }
 
 void FbxDocument::ConstructProperties(bool forceSet) {

@@ -5,6 +5,8 @@
 #pragma once
 
 #include <memory>
+#include <unordered_map>
+#include <unordered_set>
 
 #include "fbxsdk/base/fbxcharptrset.h"
 #include "fbxsdk/base/fbxmultimap.h"
@@ -88,7 +90,14 @@ protected:
 private:
     struct TakeTimeWarpSet;
 
+    void CopySettings(const FbxScene& source);
     void ReleaseTakeTimeWarpSets();
+    // Destroys every member but the root node and the evaluator, which leave the member list.
+    void DestroyContent();
+    void DestroyMembers(bool recursive);
+    // Ends everything that isn't a member.
+    void ReleaseOwnData();
+    // Destroys the thumbnail of the document info unless something else holds it too.
     void DestroyLoneThumbnail();
 
     FbxWeakPtr<FbxNode> mRootNode;
@@ -96,7 +105,19 @@ private:
     std::unique_ptr<FbxGlobalCameraSettings, FbxDeleter<FbxGlobalCameraSettings>> mCameraSettings;
     FbxWeakPtr<FbxAnimEvaluator> mEvaluator;
     mutable FbxWeakPtr<FbxAnimStack> mCurrentAnimStack;
-    FbxCharPtrSet mTakeTimeWarpSets{20};
+    // Looking up may sort it first.
+    mutable FbxCharPtrSet mTakeTimeWarpSets{20};
 };
+
+// For each object that was reached, the number of its destination connections not seen yet.
+using FbxDestinationCounts = std::unordered_map<FbxObject*, int>;
+using FbxMarkedObjects = std::unordered_set<FbxObject*>;
+
+// Marks the object and every object that is a source of marked ones only, and appends them to the output.
+void FbxMarkObject(FbxObject* object, FbxDestinationCounts& counts, FbxMarkedObjects& marked,
+                   FbxArray<FbxObject*>& output);
+// Cuts every connection between what ends with the scene, which goes to the output, scene first, and what
+// survives.
+void FbxCleanUpConnectionsAtDestructionBoundary(FbxScene* scene, FbxArray<FbxObject*>& output);
 
 }  // namespace fbxsdk

@@ -1,0 +1,200 @@
+#include "fbxsdk/document/fbxscene.h"
+
+#include "fbxsdk/animation/fbxanimevalclassic.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+namespace {
+
+constexpr const char* kEvaluatorName = "FbxSdkSceneEvaluator";
+constexpr const char* kGlobalSettingsName = "GlobalSettings";
+constexpr int kTimeWarpBlockSize = 20;
+
+}  // namespace
+
+// Shared by the scenes that copied it.
+struct FbxScene::TakeTimeWarpSet {
+    FbxMultiMap mMap{kTimeWarpBlockSize};
+    int mRefCount = 1;
+};
+
+void FbxScene::Construct(const FbxObject* from) {
+    FbxDocument::Construct(from);
+    mRootNode = FbxNode::Create(this, "RootNode");
+    mLightSettings.reset(FbxNew<FbxGlobalLightSettings>());
+    mCameraSettings.reset(FbxNew<FbxGlobalCameraSettings>(*GetFbxManager(), *this));
+    FbxGlobalSettings::Create(this, kGlobalSettingsName);
+    mEvaluator = FbxAnimEvalClassic::Create(this, kEvaluatorName);
+    mCurrentAnimStack = nullptr;
+    if (from && from->Is<FbxScene>()) CopySettings(static_cast<const FbxScene&>(*from));
+}
+
+FbxObject& FbxScene::Copy(const FbxObject& other) {
+    if (!Copyable(other)) return *this;
+    FbxDocument::Copy(other);
+    const FbxScene& source = static_cast<const FbxScene&>(other);
+    CopySettings(source);
+    ReleaseTakeTimeWarpSets();
+    for (int i = 0; i < source.mTakeTimeWarpSets.GetCount(); ++i) {
+        const char* takeName = nullptr;
+        const std::uint64_t reference = source.mTakeTimeWarpSets.GetFromIndex(i, &takeName);
+        ++reinterpret_cast<TakeTimeWarpSet*>(reference)->mRefCount;
+        mTakeTimeWarpSets.Add(takeName, reference);
+    }
+    return *this;
+}
+
+void FbxScene::CopySettings(const FbxScene& source) {
+    *mLightSettings = *source.mLightSettings;
+    *mCameraSettings = *source.mCameraSettings;
+    FbxGlobalSettings* settings = GetGlobalSettings();
+    const FbxGlobalSettings* otherSettings = source.GetGlobalSettings();
+    if (settings && otherSettings) settings->Copy(*otherSettings);
+}
+
+// ---- What a scene has once
+
+FbxNode* FbxScene::GetRootNode() const {
+    return mRootNode;
+}
+
+FbxGlobalSettings* FbxScene::GetGlobalSettings() {
+    return GetMember<FbxGlobalSettings>();
+}
+const FbxGlobalSettings* FbxScene::GetGlobalSettings() const {
+    return GetMember<FbxGlobalSettings>();
+}
+
+FbxGlobalCameraSettings& FbxScene::GetGlobalCameraSettings() const {
+    return *mCameraSettings;
+}
+FbxGlobalLightSettings& FbxScene::GetGlobalLightSettings() const {
+    return *mLightSettings;
+}
+
+FbxAnimEvaluator* FbxScene::GetAnimationEvaluator() const {
+    return mEvaluator;
+}
+void FbxScene::SetAnimationEvaluator(FbxAnimEvaluator* evaluator) {
+    mEvaluator = evaluator;
+}
+
+FbxAnimStack* FbxScene::GetCurrentAnimationStack() const {
+    if (mCurrentAnimStack) return mCurrentAnimStack;
+    const int count = GetMemberCount<FbxAnimStack>();
+    FbxAnimStack* current = GetMember<FbxAnimStack>();
+    if (count >= 2) {
+        const FbxString name = ActiveAnimStackName.Get();
+        for (int i = 0; i < count; ++i) {
+            FbxAnimStack* stack = GetMember<FbxAnimStack>(i);
+            if (name == stack->GetName()) {
+                current = stack;
+                break;
+            }
+        }
+    }
+    mCurrentAnimStack = current;
+    return current;
+}
+
+void FbxScene::SetCurrentAnimationStack(FbxAnimStack* stack) {
+    if (stack == mCurrentAnimStack) return;
+    mCurrentAnimStack = stack;
+    if (mEvaluator) mEvaluator->Reset();
+}
+
+// ---- Time warps
+
+FbxMultiMap* FbxScene::AddTakeTimeWarpSet(const char* takeName) {
+    if (FbxMultiMap* present = GetTakeTimeWarpSet(takeName)) return present;
+    TakeTimeWarpSet* set = FbxNew<TakeTimeWarpSet>();
+    mTakeTimeWarpSets.Add(takeName, reinterpret_cast<std::uint64_t>(set));
+    return &set->mMap;
+}
+
+FbxMultiMap* FbxScene::GetTakeTimeWarpSet(const char* takeName) const {
+    auto* set = reinterpret_cast<TakeTimeWarpSet*>(mTakeTimeWarpSets.Get(takeName));
+    return set ? &set->mMap : nullptr;
+}
+
+void FbxScene::ReleaseTakeTimeWarpSets() {
+    for (int i = 0; i < mTakeTimeWarpSets.GetCount(); ++i) {
+        auto* set = reinterpret_cast<TakeTimeWarpSet*>(mTakeTimeWarpSets.GetFromIndex(i));
+        if (--set->mRefCount < 1) FbxDelete(set);
+    }
+    mTakeTimeWarpSets.Clear();
+}
+
+// ---- The end of the content
+
+bool FbxScene::Clear() {
+    SetCurrentAnimationStack(nullptr);
+    DestroyContent();
+    mLightSettings->RestoreDefaultSettings();
+    ActiveAnimStackName.Set("");
+    ClearTakeInfos();
+    ReleaseTakeTimeWarpSets();
+    const bool cleared = FbxDocument::Clear();
+    if (mRootNode) ConnectSrcObject(mRootNode);
+    if (mEvaluator) {
+        mEvaluator->Reset();
+        ConnectSrcObject(mEvaluator);
+    } else {
+        mEvaluator = FbxAnimEvalClassic::Create(this, kEvaluatorName);
+    }
+    ConnectSrcObject(FbxGlobalSettings::Create(GetFbxManager(), kGlobalSettingsName));
+    if (GetFbxManager()->HasDefaultAnimationEvaluator())
+        GetFbxManager()->GetDefaultAnimationEvaluator()->Reset();
+    return cleared;
+}
+
+void FbxScene::DestroyContent() {
+    // Objects can hang on each other in any way, so what has to survive is kept out of reach: off the member
+    // list, away from every node above it, and marked, so that no dying object takes it along.
+    FbxObject* const survivors[] = {this, mRootNode, mEvaluator};
+    for (FbxObject* survivor : survivors) {
+        if (!survivor) continue;
+        if (survivor != this) survivor->RootProperty.DisconnectAllDst();
+        survivor->MarkBeingDestroyed(true);
+    }
+    mCameraSettings->RestoreDefaultSettings();
+    DestroyMembers(true);
+    for (FbxObject* survivor : survivors) {
+        if (survivor) survivor->MarkBeingDestroyed(false);
+    }
+}
+
+void FbxScene::DestroyMembers(bool recursive) {
+    // From the last to the first: that end of the list is cheap to shorten.
+    while (const int count = GetMemberCount()) {
+        FbxObject* member = GetMember(count - 1);
+        if (!member->IsBeingDestroyed()) {
+            member->Destroy(recursive);
+        } else if (!RemoveMember(member)) {
+            return;
+        }
+    }
+}
+
+void FbxScene::Destruct(bool recursive) {
+    ReleaseOwnData();
+    if (recursive) DestroyMembers(false);
+    FbxDocument::Destruct(recursive);
+}
+
+void FbxScene::ReleaseOwnData() {
+    // First of all what dying members would call back.
+    mCurrentAnimStack = nullptr;
+    mEvaluator = nullptr;
+    mLightSettings.reset();
+    mCameraSettings.reset();
+    ReleaseTakeTimeWarpSets();
+    ClearTakeInfos();
+    DestroyLoneThumbnail();
+}
+
+}  // namespace fbxsdk

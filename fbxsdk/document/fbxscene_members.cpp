@@ -1,0 +1,139 @@
+// The typed views of a scene's members, and the pass that mends inherit types.
+#include <unordered_set>
+#include <vector>
+
+#include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/document/fbxvideo.h"
+#include "fbxsdk/nodes/fbxgenericnode.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+int FbxScene::GetNodeCount() const {
+    return GetMemberCount<FbxNode>();
+}
+FbxNode* FbxScene::GetNode(int index) const {
+    return GetMember<FbxNode>(index);
+}
+FbxNode* FbxScene::FindNodeByName(const char* name) const {
+    return name ? static_cast<FbxNode*>(
+                      RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxNode::ClassId), name))
+                : nullptr;
+}
+bool FbxScene::AddNode(FbxNode* node) {
+    return ConnectSrcObject(node);
+}
+bool FbxScene::RemoveNode(FbxNode* node) {
+    return DisconnectSrcObject(node);
+}
+
+int FbxScene::GetVideoCount() const {
+    return GetMemberCount<FbxVideo>();
+}
+FbxVideo* FbxScene::GetVideo(int index) const {
+    return GetMember<FbxVideo>(index);
+}
+bool FbxScene::AddVideo(FbxVideo* video) {
+    return ConnectSrcObject(video);
+}
+bool FbxScene::RemoveVideo(FbxVideo* video) {
+    return DisconnectSrcObject(video);
+}
+
+int FbxScene::GetGenericNodeCount() const {
+    return GetMemberCount<FbxGenericNode>();
+}
+FbxGenericNode* FbxScene::GetGenericNode(int index) const {
+    return GetMember<FbxGenericNode>(index);
+}
+FbxGenericNode* FbxScene::GetGenericNode(const char* name) const {
+    return name ? static_cast<FbxGenericNode*>(
+                      RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxGenericNode::ClassId), name))
+                : nullptr;
+}
+bool FbxScene::AddGenericNode(FbxGenericNode* node) {
+    return ConnectSrcObject(node);
+}
+bool FbxScene::RemoveGenericNode(FbxGenericNode* node) {
+    return DisconnectSrcObject(node);
+}
+
+int FbxScene::GetPoseCount() const {
+    return GetMemberCount<FbxPose>();
+}
+FbxPose* FbxScene::GetPose(int index) const {
+    return GetMember<FbxPose>(index);
+}
+bool FbxScene::AddPose(FbxPose* pose) {
+    return ConnectSrcObject(pose);
+}
+bool FbxScene::RemovePose(FbxPose* pose) {
+    return DisconnectSrcObject(pose);
+}
+bool FbxScene::RemovePose(int index) {
+    return RemovePose(GetPose(index));
+}
+void FbxScene::FillPoseArray(FbxArray<FbxPose*>& poses) const {
+    poses.Clear();
+    const int count = GetPoseCount();
+    poses.Reserve(count);
+    for (int i = 0; i < count; ++i) {
+        poses.Add(GetPose(i));
+    }
+}
+
+FbxClassId FbxScene::ConvertAttributeTypeToClassID(int attributeType) {
+    // By the numbers of FbxNodeAttribute::EType.
+    static constexpr const char* kClassNames[] = {"FbxNodeAttribute",
+                                                  "FbxNull",
+                                                  "FbxMarker",
+                                                  "FbxSkeleton",
+                                                  "FbxMesh",
+                                                  "FbxNurbs",
+                                                  "FbxPatch",
+                                                  "FbxCamera",
+                                                  "FbxCameraStereo",
+                                                  "FbxCameraSwitcher",
+                                                  "FbxLight",
+                                                  "FbxOpticalReference",
+                                                  "FbxMarker",
+                                                  "FbxNurbsCurve",
+                                                  "FbxTrimNurbsSurface",
+                                                  "FbxBoundary",
+                                                  "FbxNurbsSurface",
+                                                  "FbxShape",
+                                                  "FbxLODGroup",
+                                                  "FbxSubDiv",
+                                                  "FbxCachedEffect",
+                                                  "FbxLine"};
+    const bool known = attributeType >= 0 && attributeType < int(std::size(kClassNames));
+    return FbxManager::FindClass(kClassNames[known ? attributeType : 0]);
+}
+
+void FbxScene::FixInheritType(FbxNode* node) {
+    if (!node) return;
+    // Files can nest nodes deeply, and in circles.
+    std::vector<FbxNode*> pending{node};
+    std::unordered_set<FbxNode*> seen{node};
+    while (!pending.empty()) {
+        FbxNode* parent = pending.back();
+        pending.pop_back();
+        const int count = parent->GetChildCount();
+        for (int i = 0; i < count; ++i) {
+            FbxNode* child = parent->GetChild(i);
+            if (!seen.insert(child).second) continue;
+            pending.push_back(child);
+            if (!child->mNeedsInheritTypeFix || !child->GetSkeleton() || parent->GetSkeleton()) continue;
+            FbxTransform::EInheritType type;
+            child->GetTransformationInheritType(type);
+            if (type == FbxTransform::eInheritWithoutParentLocalScale) {
+                child->SetTransformationInheritType(FbxTransform::eInheritRotatedSpace);
+            }
+        }
+    }
+}
+
+}  // namespace fbxsdk
