@@ -28,7 +28,6 @@ public:
     FbxObject& Copy(const FbxObject& other) override;
 
 protected:
-    void Construct(const FbxObject* from) override;
     void ConstructProperties(bool forceSet) override;
 
 private:

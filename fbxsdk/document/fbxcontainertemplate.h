@@ -2,13 +2,13 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxpropertyt.h"
 
 struct _xmlDoc;
+struct _xmlNode;
 
 namespace fbxsdk {
 
@@ -31,8 +31,11 @@ public:
     const FbxString& GetExtendTemplatePathAt(int index) const;
     void ClearExtendTemplatePath();
 
+    // The text inside an element, and the value of one of its attributes; empty when there is none.
+    static FbxString GetXmlContent(_xmlNode* node);
+    static FbxString GetXmlAttribute(_xmlNode* node, const char* name);
+
 protected:
-    void Construct(const FbxObject* from) override;
     void ConstructProperties(bool forceSet) override;
     void Destruct(bool recursive) override;
 
@@ -42,7 +45,8 @@ private:
     };
 
     std::unique_ptr<_xmlDoc, FreeDocument> mDocument;
-    std::vector<FbxString> mExtendTemplatePaths;
+    // The texts are the template's.
+    FbxArray<FbxString*> mExtendTemplatePaths;
 };
 
 }  // namespace fbxsdk

@@ -110,21 +110,39 @@ bool FbxGlobalCameraSettings::SetDefaultCamera(const char* name, FbxStatus* stat
     return true;
 }
 
-const char* FbxGlobalCameraSettings::GetDefaultCamera() const { return mDefaultCamera; }
+const char* FbxGlobalCameraSettings::GetDefaultCamera() const {
+    return mDefaultCamera;
+}
 
-void FbxGlobalCameraSettings::SetDefaultViewingMode(EViewingMode mode) { mDefaultViewingMode = mode; }
+void FbxGlobalCameraSettings::SetDefaultViewingMode(EViewingMode mode) {
+    mDefaultViewingMode = mode;
+}
 
 FbxGlobalCameraSettings::EViewingMode FbxGlobalCameraSettings::GetDefaultViewingMode() const {
     return mDefaultViewingMode;
 }
 
-FbxCamera* FbxGlobalCameraSettings::GetCameraProducerPerspective() const { return mCameras[kPerspective]; }
-FbxCamera* FbxGlobalCameraSettings::GetCameraProducerFront() const { return mCameras[kFront]; }
-FbxCamera* FbxGlobalCameraSettings::GetCameraProducerBack() const { return mCameras[kBack]; }
-FbxCamera* FbxGlobalCameraSettings::GetCameraProducerLeft() const { return mCameras[kLeft]; }
-FbxCamera* FbxGlobalCameraSettings::GetCameraProducerRight() const { return mCameras[kRight]; }
-FbxCamera* FbxGlobalCameraSettings::GetCameraProducerTop() const { return mCameras[kTop]; }
-FbxCamera* FbxGlobalCameraSettings::GetCameraProducerBottom() const { return mCameras[kBottom]; }
+FbxCamera* FbxGlobalCameraSettings::GetCameraProducerPerspective() const {
+    return mCameras[kPerspective];
+}
+FbxCamera* FbxGlobalCameraSettings::GetCameraProducerFront() const {
+    return mCameras[kFront];
+}
+FbxCamera* FbxGlobalCameraSettings::GetCameraProducerBack() const {
+    return mCameras[kBack];
+}
+FbxCamera* FbxGlobalCameraSettings::GetCameraProducerLeft() const {
+    return mCameras[kLeft];
+}
+FbxCamera* FbxGlobalCameraSettings::GetCameraProducerRight() const {
+    return mCameras[kRight];
+}
+FbxCamera* FbxGlobalCameraSettings::GetCameraProducerTop() const {
+    return mCameras[kTop];
+}
+FbxCamera* FbxGlobalCameraSettings::GetCameraProducerBottom() const {
+    return mCameras[kBottom];
+}
 
 bool FbxGlobalCameraSettings::IsProducerCamera(const FbxCamera* camera) const {
     if (!camera) return false;
@@ -134,7 +152,9 @@ bool FbxGlobalCameraSettings::IsProducerCamera(const FbxCamera* camera) const {
     return false;
 }
 
-FbxCameraSwitcher* FbxGlobalCameraSettings::GetCameraSwitcher() const { return mCameraSwitcher; }
+FbxCameraSwitcher* FbxGlobalCameraSettings::GetCameraSwitcher() const {
+    return mCameraSwitcher;
+}
 
 void FbxGlobalCameraSettings::SetCameraSwitcher(FbxCameraSwitcher* switcher) {
     FbxCameraSwitcher* current = mCameraSwitcher;
@@ -145,7 +165,8 @@ void FbxGlobalCameraSettings::SetCameraSwitcher(FbxCameraSwitcher* switcher) {
     if (node && node != mScene.GetRootNode()) node->Destroy();
 }
 
-bool FbxGlobalCameraSettings::CopyProducerCamera(const char* name, const FbxCamera* camera, bool copyConnections) {
+bool FbxGlobalCameraSettings::CopyProducerCamera(const char* name, const FbxCamera* camera,
+                                                 bool copyConnections) {
     const int index = name && *name && camera ? FindProducerCamera(name) : -1;
     FbxCamera* producer = index < 0 ? nullptr : mCameras[index].Get();
     if (!producer) return false;

@@ -6,9 +6,10 @@
 
 #include "fbxsdk/document/fbxdocument.h"
 #include "fbxsdk/objects/fbxcriteria.h"
-#include "fbxsdk/objects/fbxlocalizationmanager.h"
 
 namespace fbxsdk {
+
+class FbxLocalizationManager;
 
 class FbxLibrary : public FbxDocument {
     FBX_OBJECT(FbxLibrary, FbxDocument);
@@ -47,7 +48,7 @@ protected:
     void Destruct(bool recursive) override;
 
 private:
-    mutable std::unique_ptr<FbxLocalizationManager> mLocalizationManager;
+    mutable FbxLocalizationManager* mLocalizationManager = nullptr;
 };
 
 }  // namespace fbxsdk

@@ -3,6 +3,8 @@
 // thread at a time.
 #pragma once
 
+#include <cstdint>
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -11,6 +13,7 @@
 #include "fbxsdk/objects/fbxnamehandler.h"
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxpropertyt.h"
+#include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
 
@@ -18,7 +21,11 @@ struct FbxPoseInfo {
     FbxMatrix mMatrix;
     // Relative to the parent, or else global.
     bool mMatrixIsLocal = false;
-    FbxNode* mNode = nullptr;
+    FbxWeakPtr<FbxNode> mNode;
+    // The node's unique id, which, unlike its address, is never another node's.
+    std::uint64_t mNodeId = 0;
+    // Grows from item to item: finds an item's place in its pose.
+    std::uint64_t mOrder = 0;
 };
 
 class FbxPose : public FbxObject {
@@ -75,13 +82,22 @@ protected:
     void Destruct(bool recursive) override;
 
 private:
-    // Takes the nodes of copied items from the "Nodes" property.
+    using Item = std::unique_ptr<FbxPoseInfo, FbxDeleter<FbxPoseInfo>>;
+
+    bool HasIndex(int index) const;
+    FbxPoseInfo* FindItem(const FbxNode* node) const;
+    void AppendItem(FbxNode* node, const FbxMatrix& matrix, bool local);
+    // Whether another bind pose of the manager's scenes holds the node with another matrix.
+    bool IsBoundOtherwise(FbxNode* node, const FbxMatrix& matrix) const;
+    // Gives the items of a copied pose their nodes, which are those of the "Nodes" property.
     void Relink() const;
 
     bool mIsBindPose = false;
     mutable bool mRelink = false;
-    mutable std::vector<FbxPoseInfo> mItems;
-    mutable std::unordered_map<const FbxNode*, int> mIndexOfNode;
+    std::vector<Item> mItems;
+    // By the id of the node.
+    mutable std::unordered_map<std::uint64_t, FbxPoseInfo*> mItemOfNode;
+    std::uint64_t mNextOrder = 0;
 };
 
 }  // namespace fbxsdk

@@ -12,7 +12,7 @@ namespace fbxsdk {
 // The texts of one locale, by message id.
 class FbxLocalization {
 public:
-    // Adds the texts of a file; false when it isn't one of its kind.
+    // Adds the texts of a file; false when it can't be read.
     bool Load(const char* fileName);
     bool HasMessage(const char* id) const;
     // Null when there is none.
@@ -29,11 +29,11 @@ public:
     const char* GetRepositoryPath() const { return mRepositoryPath.Buffer(); }
     void SetRepositoryPath(const char* path) { mRepositoryPath = path; }
 
-    // Reads the files of every locale in the folder.
+    // Reads every locale of the folder; the first in name order becomes the current one.
     void LoadKnownLocales();
     // False, and no change, for an unknown locale.
     bool SwitchToLocale(const char* locale);
-    // Null until a locale is chosen: texts are their defaults then.
+    // Null until a locale is loaded.
     const FbxLocalization* GetCurrentLocalization() const { return mCurrent; }
 
 private:

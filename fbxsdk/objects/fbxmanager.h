@@ -169,7 +169,7 @@ private:
 
     class ObjectList;
     ObjectList& ListOf(const FbxObject& object) const;
-    static void DestroyRegistered(ObjectList& objects);
+    static void DestroyAll(ObjectList& objects);
 
     std::unique_ptr<State> mState;
 };

@@ -1,0 +1,33 @@
+#include "fbxsdk/document/fbxcontainer.h"
+
+#include "fbxsdk/document/fbxcontainertemplate.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxpropertydeclare.h"
+
+namespace fbxsdk {
+
+void FbxContainer::Construct(const FbxObject* from) {
+    FbxObject::Construct(from);
+    mContainerTemplate = FbxContainerTemplate::Create(GetFbxManager(), GetName());
+}
+
+void FbxContainer::ConstructProperties(bool forceSet) {
+    FbxObject::ConstructProperties(forceSet);
+    static constexpr FbxPropertyRow kRows[] = {
+        {FbxMember<&FbxContainer::TemplateName>, "templateName", &FbxStringDT},
+        {FbxMember<&FbxContainer::TemplatePath>, "templatePath", &FbxStringDT},
+        {FbxMember<&FbxContainer::TemplateVersion>, "templateVersion", &FbxStringDT},
+        {FbxMember<&FbxContainer::ViewName>, "viewName", &FbxStringDT},
+    };
+    FbxDeclareProperties(*this, forceSet, kRows);
+}
+
+FbxContainerTemplate* FbxContainer::GetContainerTemplate() const {
+    return mContainerTemplate;
+}
+
+FbxProperty FbxContainer::CreateProperty(const char* name, const FbxDataType& dataType, const char* label) {
+    return FbxProperty::Create(this, dataType, name, label);
+}
+
+}  // namespace fbxsdk

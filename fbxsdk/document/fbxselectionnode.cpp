@@ -1,0 +1,30 @@
+#include "fbxsdk/document/fbxselectionnode.h"
+
+#include "fbxsdk/document/fbxselectionset.h"
+#include "fbxsdk/objects/fbxconnectevent.h"
+
+namespace fbxsdk {
+
+bool FbxSelectionNode::SetSelectionObject(FbxObject* object) {
+    if (GetSrcObjectCount() > 0) RootProperty.DisconnectAllSrcObject();
+    return ConnectSrcObject(object);
+}
+
+FbxObject* FbxSelectionNode::GetSelectionObject() const {
+    return GetSrcObject();
+}
+
+bool FbxSelectionNode::IsValid() const {
+    return GetSrcObjectCount() > 0;
+}
+
+bool FbxSelectionNode::ConnectNotify(const FbxConnectEvent& event) {
+    // The object took itself away: it is being destroyed, or no longer wants to be selected.
+    if (event.GetType() == FbxConnectEvent::eDisconnected &&
+        event.GetDirection() == FbxConnectEvent::eConnectDst && event.GetDst() == RootProperty) {
+        if (FbxSelectionSet* set = GetDstObject<FbxSelectionSet>()) set->RemoveMember(this);
+    }
+    return FbxObject::ConnectNotify(event);
+}
+
+}  // namespace fbxsdk

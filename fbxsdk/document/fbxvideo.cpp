@@ -1,0 +1,107 @@
+#include "fbxsdk/document/fbxvideo.h"
+
+#include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/objects/fbxconnectevent.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxpropertydeclare.h"
+
+namespace fbxsdk {
+
+void FbxVideo::Construct(const FbxObject* from) {
+    FbxMediaClip::Construct(from);
+    mMipMap = false;
+}
+
+void FbxVideo::ConstructProperties(bool forceSet) {
+    FbxMediaClip::ConstructProperties(forceSet);
+    static constexpr FbxPropertyRow kRows[] = {
+        {FbxMember<&FbxVideo::ImageSequence>, "ImageSequence", &FbxBoolDT, false},
+        {FbxMember<&FbxVideo::ImageSequenceOffset>, "ImageSequenceOffset", &FbxIntDT, 0},
+        {FbxMember<&FbxVideo::FrameRate>, "FrameRate", &FbxDoubleDT, 0.0},
+        {FbxMember<&FbxVideo::LastFrame>, "LastFrame", &FbxIntDT, 0},
+        {FbxMember<&FbxVideo::Width>, "Width", &FbxIntDT, 0},
+        {FbxMember<&FbxVideo::Height>, "Height", &FbxIntDT, 0},
+        {FbxMember<&FbxVideo::StartFrame>, "StartFrame", &FbxIntDT, 0},
+        {FbxMember<&FbxVideo::StopFrame>, "StopFrame", &FbxIntDT, 0},
+        {FbxMember<&FbxVideo::InterlaceMode>,
+         "InterlaceMode",
+         &FbxEnumDT,
+         eNone,
+         0,
+         {"None", "Fields", "HalfEven", "HalfOdd", "FullEven", "FullOdd", "FullEvenOdd"}},
+    };
+    FbxDeclareProperties(*this, forceSet, kRows);
+}
+
+void FbxVideo::SetImageSequence(bool imageSequence) {
+    ImageSequence.Set(imageSequence);
+}
+bool FbxVideo::GetImageSequence() const {
+    return ImageSequence.Get();
+}
+void FbxVideo::SetImageSequenceOffset(int offset) {
+    ImageSequenceOffset.Set(offset);
+}
+int FbxVideo::GetImageSequenceOffset() const {
+    return ImageSequenceOffset.Get();
+}
+double FbxVideo::GetFrameRate() const {
+    return FrameRate.Get();
+}
+int FbxVideo::GetLastFrame() const {
+    return LastFrame.Get();
+}
+int FbxVideo::GetWidth() const {
+    return Width.Get();
+}
+int FbxVideo::GetHeight() const {
+    return Height.Get();
+}
+void FbxVideo::SetStartFrame(int frame) {
+    StartFrame.Set(frame);
+}
+int FbxVideo::GetStartFrame() const {
+    return StartFrame.Get();
+}
+void FbxVideo::SetStopFrame(int frame) {
+    StopFrame.Set(frame);
+}
+int FbxVideo::GetStopFrame() const {
+    return StopFrame.Get();
+}
+void FbxVideo::SetInterlaceMode(EInterlaceMode mode) {
+    InterlaceMode.Set(mode);
+}
+FbxVideo::EInterlaceMode FbxVideo::GetInterlaceMode() const {
+    return InterlaceMode.Get();
+}
+void FbxVideo::ImageTextureSetMipMap(bool useMipMap) {
+    mMipMap = useMipMap;
+}
+bool FbxVideo::ImageTextureGetMipMap() const {
+    return mMipMap;
+}
+
+void FbxVideo::Reset() {
+    FbxMediaClip::Reset();
+    mMipMap = false;
+}
+
+FbxObject& FbxVideo::Copy(const FbxObject& other) {
+    if (!Copyable(other)) return *this;
+    FbxMediaClip::Copy(other);
+    mMipMap = static_cast<const FbxVideo&>(other).mMipMap;
+    return *this;
+}
+
+bool FbxVideo::ConnectNotify(const FbxConnectEvent& event) {
+    if (event.GetType() == FbxConnectEvent::eConnected &&
+        event.GetDirection() == FbxConnectEvent::eConnectSrc && event.GetSrc() == RootProperty &&
+        event.GetDst().IsRoot()) {
+        FbxObject* user = event.GetDst().GetFbxObject();
+        if (user && user->Is<FbxLight>()) static_cast<FbxLight*>(user)->FileName.Set(Path.Get());
+    }
+    return FbxMediaClip::ConnectNotify(event);
+}
+
+}  // namespace fbxsdk
