@@ -1,5 +1,5 @@
 // The evaluator that scenes and managers create: static values, the layers of the scene's current stack,
-// limits, pivots, inherit types and look-at targets. Work buffers belong to the evaluator and only grow.
+// limits, pivots, inherit types and look-at targets. Its work buffer only grows.
 #pragma once
 
 #include <vector>
@@ -17,8 +17,6 @@ public:
     enum EBlendType : int { eSimple = 0, eRotation = 1, eScaling = 2 };
 
 protected:
-    void Construct(const FbxObject* from) override;
-    void Destruct(bool recursive) override;
     void EvaluateNodeTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
                                FbxNode::EPivotSet pivotSet, bool applyTarget) override;
     void EvaluatePropertyValue(FbxPropertyEvalState* result, const FbxProperty& property,
@@ -26,15 +24,28 @@ protected:
 
 private:
     void ComputeTRSLocal(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time, FbxAnimStack* stack);
+    // Replaces the vectors of animated properties by what the stack's layers give.
+    void AnimateTRS(FbxNodeEvalState* result, FbxNode* node, FbxVector4& lt, FbxVector4& lr, FbxVector4& ls,
+                    const FbxTime& time, const FbxAnimStack& stack);
+    static FbxVector4 LimitRotation(const FbxNode& node, const FbxTransform& transform, const FbxVector4& lr);
     void ComputeGlobalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
-                                FbxAnimStack* stack, FbxNode::EPivotSet pivotSet, bool applyTarget);
+                                FbxNode::EPivotSet pivotSet, bool applyTarget);
+    // The rotation of a node at that position towards its target.
+    FbxAMatrix LookAtTarget(const FbxNode& node, FbxNode& target, const FbxVector4& position,
+                            const FbxTime& time, FbxNode::EPivotSet pivotSet);
     void ComputeLocalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
-                               FbxAnimStack* stack, FbxNode::EPivotSet pivotSet, bool applyTarget);
+                               FbxNode::EPivotSet pivotSet, bool applyTarget);
     // One layer's part of the three vectors: written over them, or blended in.
     void ComputeTRSAnimationLayer(FbxNodeEvalState* result, FbxNode* node, FbxVector4& lt, FbxVector4& lr,
                                   FbxVector4& ls, const FbxTime& time, FbxAnimLayer* layer, bool blend);
     static bool HasAnimationCurveNode(FbxProperty& property, FbxAnimLayer* layer);
 
+    // Replaces the values by what the stack's layers give, when one of them animates the property.
+    void BlendLayers(double* values, int count, FbxProperty property, const FbxTime& time,
+                     const FbxAnimStack& stack);
+    // Fills mChannelValues from the property's curve node on the layer; the number of channels, 0 without
+    // one.
+    int EvaluateChannels(FbxProperty& property, const FbxTime& time, FbxAnimLayer* layer);
     void BlendPropertyEvalWithLayer(double* values, int count, FbxProperty& property,
                                     FbxNodeEvalState* result, const FbxTime& time, FbxAnimLayer* layer,
                                     EBlendType type);
@@ -47,7 +58,6 @@ private:
                              double weight, FbxAnimLayer::EBlendMode mode,
                              FbxAnimLayer::EScaleAccumulationMode accumulation);
 
-    std::vector<double> mPropertyValues;
     std::vector<double> mChannelValues;
 };
 

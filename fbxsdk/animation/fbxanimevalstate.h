@@ -3,6 +3,7 @@
 // until their object goes; it owns no curve node. Every request may change it: one thread at a time.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 #include "fbxsdk/base/fbxamatrix.h"
@@ -17,6 +18,13 @@ namespace fbxsdk {
 class FbxEvalState {
 public:
     bool mEvaluated = false;
+    // Set while the answer is being worked out: a request that comes round to the state takes what it holds.
+    bool mEvaluating = false;
+
+private:
+    friend class FbxAnimEvalState;
+    // The period of the cache in which the flags were last looked at.
+    std::uint64_t mPeriod = 0;
 };
 
 class FbxNodeEvalState : public FbxEvalState {
@@ -73,8 +81,13 @@ public:
 
 private:
     struct Cache;
+    // Clears the flags of a state from before the last Begin.
+    template <class State>
+    State* Refreshed(State& state) const;
 
     FbxTime mTime{FbxTime::kInfinite};
+    // Counts the calls of Begin, which so needn't touch every state.
+    std::uint64_t mPeriod = 0;
     std::unique_ptr<Cache> mCache;
 };
 

@@ -1,0 +1,204 @@
+#include "fbxsdk/animation/fbxanimevalclassic.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxaxissystem.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxscene.h"
+
+namespace fbxsdk {
+
+namespace {
+
+constexpr double kTolerance = 1e-6;
+
+// Whether a layer counts in the evaluation of nodes.
+bool TakesPart(const FbxAnimLayer& layer) {
+    return !layer.Mute.Get() && layer.GetSrcObjectCount() > 0;
+}
+
+FbxDouble3 ToDouble3(const FbxVector4& vector) {
+    return FbxDouble3(vector[0], vector[1], vector[2]);
+}
+
+// The rotation that the angles of a matrix stand for, free of scale and shear.
+FbxAMatrix PureRotation(const FbxAMatrix& matrix) {
+    FbxAMatrix rotation;
+    rotation.SetR(matrix.GetR());
+    return rotation;
+}
+
+FbxAMatrix Scaling(const FbxVector4& scaling) {
+    FbxAMatrix matrix;
+    matrix.SetS(scaling);
+    return matrix;
+}
+
+FbxVector4 Direction(const FbxVector4& from, const FbxVector4& to) {
+    return FbxVector4(to[0] - from[0], to[1] - from[1], to[2] - from[2], 0.0);
+}
+
+// Turns an axis round when it points away from the other one.
+void AlignWith(FbxVector4& axis, const FbxVector4& other) {
+    if (axis.DotProduct(other) < -kTolerance) axis = FbxVector4(-axis[0], -axis[1], -axis[2], axis[3]);
+}
+
+// The rotation of a node whose X axis has that direction and whose Y axis is as near to `up` as can be.
+FbxAMatrix LookAlong(const FbxVector4& x, FbxVector4 up, const FbxVector4& fallbackUp) {
+    if (x.CrossProduct(up).Length() < kTolerance) up = fallbackUp;
+    up.Normalize();
+    FbxVector4 z = x.CrossProduct(up);
+    AlignWith(z, x);
+    FbxVector4 y = z.CrossProduct(x);
+    AlignWith(y, z);
+    y.Normalize();
+    z.Normalize();
+    FbxAMatrix rotation;
+    const FbxVector4* rows[] = {&x, &y, &z};
+    for (int i = 0; i < 3; ++i) {
+        rotation.SetRow(i, FbxVector4((*rows[i])[0], (*rows[i])[1], (*rows[i])[2], 0.0));
+    }
+    return rotation;
+}
+
+}  // namespace
+
+void FbxAnimEvalClassic::EvaluateNodeTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
+                                               FbxNode::EPivotSet pivotSet, bool applyTarget) {
+    const bool usesOtherSet = pivotSet == FbxNode::eDestinationPivot;
+    if (usesOtherSet) node->PivotSetToMBTransform(FbxNode::eDestinationPivot);
+    const FbxScene* scene = GetScene();
+    ComputeTRSLocal(result, node, time, scene ? scene->GetCurrentAnimationStack() : nullptr);
+    result->mTransform->SetInheritType(node->InheritType.Get());
+    ComputeGlobalTransform(result, node, time, pivotSet, applyTarget);
+    ComputeLocalTransform(result, node, time, pivotSet, applyTarget);
+    if (usesOtherSet) node->PivotSetToMBTransform(FbxNode::eSourcePivot);
+    result->mEvaluated = true;
+}
+
+void FbxAnimEvalClassic::ComputeTRSLocal(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
+                                         FbxAnimStack* stack) {
+    FbxVector4 lt = node->LclTranslation.Get();
+    FbxVector4 lr = node->LclRotation.Get();
+    FbxVector4 ls = node->LclScaling.Get();
+    if (stack && time != FbxTime(FbxTime::kInfinite)) AnimateTRS(result, node, lt, lr, ls, time, *stack);
+
+    FbxTransform& transform = *result->mTransform;
+    if (node->TranslationActive.Get()) lt = transform.GetTranslationLimits().Apply(ToDouble3(lt));
+    if (node->RotationActive.Get()) lr = LimitRotation(*node, transform, lr);
+    if (node->ScalingActive.Get()) ls = transform.GetScalingLimits().Apply(ToDouble3(ls));
+    result->mLT = lt;
+    result->mLR = lr;
+    result->mLS = ls;
+}
+
+void FbxAnimEvalClassic::AnimateTRS(FbxNodeEvalState* result, FbxNode* node, FbxVector4& lt, FbxVector4& lr,
+                                    FbxVector4& ls, const FbxTime& time, const FbxAnimStack& stack) {
+    struct Channel {
+        FbxProperty& property;
+        FbxVector4& value;
+        bool isAnimated = false;
+    };
+    Channel channels[] = {{node->LclTranslation, lt}, {node->LclRotation, lr}, {node->LclScaling, ls}};
+    const int layerCount = stack.GetSrcObjectCount<FbxAnimLayer>();
+
+    // An animated property starts from zero: its static value is no part of the sum.
+    int animatedCount = 0;
+    for (int i = 0; i < layerCount && animatedCount < 3; ++i) {
+        FbxAnimLayer* layer = stack.GetSrcObject<FbxAnimLayer>(i);
+        if (!TakesPart(*layer)) continue;
+        for (Channel& channel : channels) {
+            if (channel.isAnimated || !HasAnimationCurveNode(channel.property, layer)) continue;
+            channel.isAnimated = true;
+            channel.value = FbxVector4(0.0, 0.0, 0.0);
+            ++animatedCount;
+        }
+    }
+    if (animatedCount == 0) return;
+
+    bool blend = false;
+    for (int i = 0; i < layerCount; ++i) {
+        FbxAnimLayer* layer = stack.GetSrcObject<FbxAnimLayer>(i);
+        if (!TakesPart(*layer)) continue;
+        ComputeTRSAnimationLayer(result, node, lt, lr, ls, time, layer, blend);
+        blend = true;
+    }
+}
+
+FbxVector4 FbxAnimEvalClassic::LimitRotation(const FbxNode& node, const FbxTransform& transform,
+                                             const FbxVector4& lr) {
+    const FbxLimits& limits = transform.GetRotationLimits();
+    if (!node.GetUseRotationSpaceForLimitOnly(FbxNode::eSourcePivot)) return limits.Apply(ToDouble3(lr));
+    // The limits hold in the space of rotation order, pre- and post-rotation.
+    FbxAMatrix matrix;
+    FbxVector4 angles;
+    transform.DoF2LRM(matrix, lr, false);
+    transform.LRM2DoF(angles, matrix, true);
+    angles = limits.Apply(ToDouble3(angles));
+    transform.DoF2LRM(matrix, angles, true);
+    transform.LRM2DoF(angles, matrix, false);
+    return angles;
+}
+
+void FbxAnimEvalClassic::ComputeGlobalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
+                                                FbxNode::EPivotSet pivotSet, bool applyTarget) {
+    const FbxTransform& transform = *result->mTransform;
+    FbxAMatrix lrm;
+    transform.DoF2LRM(lrm, result->mLR);
+    const FbxAMatrix lsm = Scaling(result->mLS);
+    FbxVector4 gt;
+    transform.DoF2LT(gt, result->mLT, lrm, lsm);
+    FbxAMatrix grm = lrm;
+    FbxAMatrix gsm = lsm;
+    if (FbxNode* parent = node->GetParent()) {
+        const FbxNodeEvalState& above = *GetNodeEvalState(parent, time, pivotSet, applyTarget, false);
+        const FbxAMatrix parentRotation = PureRotation(above.mGX);
+        grm = parentRotation * lrm;
+        transform.LSM2GSM(gsm, parentRotation.Inverse() * above.mGX, lsm, lrm, above.mLS);
+        gt = above.mGX.MultT(gt);
+    }
+    FbxNode* target = applyTarget ? node->GetTarget() : nullptr;
+    if (target) grm = LookAtTarget(*node, *target, gt, time, pivotSet);
+    transform.GTRSM2GX(result->mGX, gt, grm, gsm);
+}
+
+FbxAMatrix FbxAnimEvalClassic::LookAtTarget(const FbxNode& node, FbxNode& target, const FbxVector4& position,
+                                            const FbxTime& time, FbxNode::EPivotSet pivotSet) {
+    FbxVector4 x = Direction(position, GetNodeEvalState(&target, time, pivotSet, false, false)->mGX.GetT());
+    x.Normalize();
+
+    FbxVector4 up(0.0, 1.0, 0.0, 0.0);
+    FbxVector4 fallbackUp(0.0, 0.0, x[1], 0.0);
+    if (FbxNode* upNode = node.GetTargetUp()) {
+        up = Direction(position, GetNodeEvalState(upNode, time, pivotSet, false, false)->mGX.GetT());
+    } else if (FbxScene* scene = node.GetScene()) {
+        FbxAMatrix axes;
+        if (const FbxGlobalSettings* settings = scene->GetGlobalSettings())
+            settings->GetAxisSystem().GetMatrix(axes);
+        if (!axes.IsIdentity(kTolerance)) {
+            up = axes.MultT(up);
+            fallbackUp = axes.MultT(FbxVector4(0.0, 0.0, up.DotProduct(x), 0.0));
+        }
+    }
+    FbxAMatrix postRotation;
+    postRotation.SetR(node.GetPostTargetRotation());
+    return LookAlong(x, up, fallbackUp) * postRotation;
+}
+
+void FbxAnimEvalClassic::ComputeLocalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
+                                               FbxNode::EPivotSet pivotSet, bool applyTarget) {
+    result->mLX = result->mGX;
+    FbxNode* parent = node->GetParent();
+    if (!parent) return;
+    const FbxNodeEvalState& above = *GetNodeEvalState(parent, time, pivotSet, applyTarget, false);
+    result->mLX = above.mGX.Inverse() * result->mGX;
+}
+
+bool FbxAnimEvalClassic::HasAnimationCurveNode(FbxProperty& property, FbxAnimLayer* layer) {
+    return property.GetCurveNode(layer) != nullptr;
+}
+
+}  // namespace fbxsdk

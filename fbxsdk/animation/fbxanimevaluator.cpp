@@ -1,0 +1,172 @@
+#include "fbxsdk/animation/fbxanimevaluator.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+void FbxAnimEvaluator::Construct(const FbxObject* from) {
+    FbxObject::Construct(from);
+    SetObjectFlags(eSavable, false);
+    mEvalState = std::make_unique<FbxAnimEvalState>();
+}
+
+void FbxAnimEvaluator::Destruct(bool recursive) {
+    FbxScene* scene = GetScene();
+    if (scene && scene->GetAnimationEvaluator() == this) scene->SetAnimationEvaluator(nullptr);
+    mEvalState.reset();
+    FbxObject::Destruct(recursive);
+}
+
+// ---- Nodes
+
+FbxNodeEvalState* FbxAnimEvaluator::GetNodeEvalState(FbxNode* node, const FbxTime& time,
+                                                     FbxNode::EPivotSet pivotSet, bool applyTarget,
+                                                     bool forceEval) {
+    FbxAnimEvalState* cache = GetEvalState(time);
+    FbxNodeEvalState* state = cache->GetNodeEvalState(node);
+    if (state->mEvaluating || (state->mEvaluated && !forceEval)) return state;
+
+    // A node needs its parent's answer. The stale nodes above it are evaluated here, from the top down: a
+    // chain may be longer than the stack is deep, and a damaged one may close to a circle.
+    struct Stale {
+        FbxNode* node;
+        FbxNodeEvalState* state;
+    };
+    std::vector<Stale> stale{{node, state}};
+    state->mEvaluating = true;
+    bool isProvisional = false;
+    for (FbxNode* parent = node->GetParent(); parent; parent = parent->GetParent()) {
+        FbxNodeEvalState* above = cache->GetNodeEvalState(parent);
+        if (above->mEvaluating) {
+            // This request is part of the parent's own evaluation, when the parent looks at a node below it:
+            // the answer won't do for later.
+            isProvisional = std::none_of(stale.begin(), stale.end(),
+                                         [above](const Stale& entry) { return entry.state == above; });
+        }
+        if (above->mEvaluating || above->mEvaluated) break;
+        above->mEvaluating = true;
+        stale.push_back({parent, above});
+    }
+    for (auto entry = stale.rbegin(); entry != stale.rend(); ++entry) {
+        EvaluateNodeTransform(entry->state, entry->node, time, pivotSet, applyTarget);
+        entry->state->mEvaluating = false;
+    }
+    if (isProvisional) {
+        for (const Stale& entry : stale)
+            entry.state->mEvaluated = false;
+    }
+    return state;
+}
+
+FbxAMatrix& FbxAnimEvaluator::GetNodeGlobalTransform(FbxNode* node, const FbxTime& time,
+                                                     FbxNode::EPivotSet pivotSet, bool applyTarget,
+                                                     bool forceEval) {
+    return GetNodeEvalState(node, time, pivotSet, applyTarget, forceEval)->mGX;
+}
+
+FbxAMatrix& FbxAnimEvaluator::GetNodeLocalTransform(FbxNode* node, const FbxTime& time,
+                                                    FbxNode::EPivotSet pivotSet, bool applyTarget,
+                                                    bool forceEval) {
+    return GetNodeEvalState(node, time, pivotSet, applyTarget, forceEval)->mLX;
+}
+
+FbxVector4& FbxAnimEvaluator::GetNodeLocalTranslation(FbxNode* node, const FbxTime& time,
+                                                      FbxNode::EPivotSet pivotSet, bool applyTarget,
+                                                      bool forceEval) {
+    return GetNodeEvalState(node, time, pivotSet, applyTarget, forceEval)->mLT;
+}
+
+FbxVector4& FbxAnimEvaluator::GetNodeLocalRotation(FbxNode* node, const FbxTime& time,
+                                                   FbxNode::EPivotSet pivotSet, bool applyTarget,
+                                                   bool forceEval) {
+    return GetNodeEvalState(node, time, pivotSet, applyTarget, forceEval)->mLR;
+}
+
+FbxVector4& FbxAnimEvaluator::GetNodeLocalScaling(FbxNode* node, const FbxTime& time,
+                                                  FbxNode::EPivotSet pivotSet, bool applyTarget,
+                                                  bool forceEval) {
+    return GetNodeEvalState(node, time, pivotSet, applyTarget, forceEval)->mLS;
+}
+
+void FbxAnimEvaluator::ComputeLocalTRSFromGlobal(FbxVector4& lt, FbxVector4& lr, FbxVector4& ls,
+                                                 FbxNode* node, const FbxAMatrix& gx, const FbxTime& time,
+                                                 FbxNode::EPivotSet pivotSet, bool applyTarget,
+                                                 bool forceEval) {
+    const FbxTransform& transform =
+        *GetNodeEvalState(node, time, pivotSet, applyTarget, forceEval)->mTransform;
+    FbxAMatrix local = gx;
+    if (FbxNode* parent = node->GetParent()) {
+        local = GetNodeGlobalTransform(parent, time, pivotSet, applyTarget).Inverse() * gx;
+    }
+    FbxAMatrix rotation;
+    rotation.SetR(local.GetR());
+    transform.LRM2DoF(lr, rotation);
+    ls = local.GetS();
+    FbxAMatrix scaling;
+    scaling.SetS(ls);
+    transform.LT2DoF(lt, local.GetT(), rotation, scaling);
+}
+
+// ---- Properties
+
+FbxPropertyEvalState* FbxAnimEvaluator::GetPropertyEvalState(const FbxProperty& property, const FbxTime& time,
+                                                             bool forceEval) {
+    FbxPropertyEvalState* state = GetEvalState(time)->GetPropertyEvalState(property);
+    if (!state->mEvaluated || forceEval) EvaluatePropertyValue(state, property, time);
+    return state;
+}
+
+FbxPropertyValue& FbxAnimEvaluator::GetPropertyValue(const FbxProperty& property, const FbxTime& time,
+                                                     bool forceEval) {
+    return *GetPropertyEvalState(property, time, forceEval)->mValue;
+}
+
+FbxAnimCurveNode* FbxAnimEvaluator::GetPropertyCurveNode(const FbxProperty& property, FbxAnimLayer* layer) {
+    return mEvalState && layer ? mEvalState->GetPropertyCurveNode(property, layer) : nullptr;
+}
+
+// ---- The cache
+
+FbxAnimEvalState* FbxAnimEvaluator::GetEvalState(const FbxTime& time) {
+    if (mEvalState->GetTime() != time) mEvalState->Begin(time);
+    return mEvalState.get();
+}
+
+void FbxAnimEvaluator::Reset() {
+    if (mEvalState) mEvalState->Reset();
+    FbxAnimEvaluator* common = GetFbxManager() ? GetFbxManager()->FindDefaultAnimationEvaluator() : nullptr;
+    if (common && common != this && common->mEvalState) common->mEvalState->Reset();
+}
+
+void FbxAnimEvaluator::Flush(FbxNode* node) {
+    if (mEvalState) mEvalState->Flush(node);
+}
+
+void FbxAnimEvaluator::Flush(const FbxProperty& property) {
+    if (mEvalState) mEvalState->Flush(property);
+}
+
+void FbxAnimEvaluator::Forget(const FbxObject* object) {
+    const FbxScene* scene = object->GetScene();
+    FbxAnimEvaluator* own = scene ? scene->GetAnimationEvaluator() : nullptr;
+    if (own && own->mEvalState) own->mEvalState->Forget(object);
+    FbxManager* manager = object->GetFbxManager();
+    FbxAnimEvaluator* common = manager ? manager->FindDefaultAnimationEvaluator() : nullptr;
+    if (common && common != own && common->mEvalState) common->mEvalState->Forget(object);
+}
+
+FbxTime FbxAnimEvaluator::ValidateTime(const FbxTime& time) const {
+    const FbxScene* scene = GetScene();
+    const FbxAnimStack* stack = scene ? scene->GetCurrentAnimationStack() : nullptr;
+    if (!stack) return FbxTime(0);
+    const FbxTimeSpan span = stack->GetLocalTimeSpan();
+    if (time < span.GetStart()) return span.GetStart();
+    return time > span.GetStop() ? span.GetStop() : time;
+}
+
+}  // namespace fbxsdk
