@@ -278,6 +278,8 @@ private:
     FbxConnectionPointFilter* mFilter = nullptr;
     ConnectionList mConnections;
     FbxArray<FbxConnectionPoint*> mSubConnects;
+    // The destinations of one-way connections, which have to be left as well when this point ends.
+    FbxArray<FbxConnectionPoint*> mOneWayDst;
     int mFlags = eSrcAccepted | eDstAccepted;
 };
 

@@ -4,6 +4,8 @@
 // Trivially copyable. One thread at a time.
 #pragma once
 
+#include <vector>
+
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/objects/fbxconnection.h"
 #include "fbxsdk/objects/fbxpropertyflags.h"
@@ -131,8 +133,10 @@ public:
     // class changes while it has connections: the other ends have sorted it by its former class.
     void ClearConnectCache() const;
     void ClearConnectCacheOfOtherEnds() const;
-    // Drops the lists and leaves the other ends as they are: only when those are dropped as well.
+    // Drops all connections of the property without telling anybody.
     void WipeAllConnections() const;
+    // Appends the properties of the page, without the root, that have ever been connected, in id order.
+    void GetConnected(std::vector<FbxPropertyHandle>& found) const;
 
     // ---- The page
     void SetPageDataPtr(void* data) const;

@@ -77,7 +77,7 @@ struct FbxPropertyEntry {
     FbxPropertyInfo* mInfo = nullptr;
     FbxPropertyValue* mValue = nullptr;
     FbxPropertyConnect* mConnect = nullptr;
-    FbxPropertyFlags mFlags;
+    FbxPropertyFlags mFlags = {};
 };
 
 class FbxPropertyPage {
@@ -128,7 +128,6 @@ public:
     bool ChangePropertyEntryState(int id, EInheritType state);
     bool ChangeInfoState(int id, EInheritType state);
     bool ChangeValueState(int id, EInheritType state);
-    bool ChangeFlagsState(int id, EInheritType state);
 
     // ---- Values, limits and flags
     // With the check, false for a value equal to the inherited one, which isn't stored.
@@ -146,6 +145,8 @@ public:
     bool ConnectSrc(int dstId, FbxPropertyPage* srcPage, int srcId, FbxConnection::EType type);
     bool DisconnectSrc(int dstId, FbxPropertyPage* srcPage, int srcId);
     bool IsConnectedSrc(int dstId, const FbxPropertyPage* srcPage, int srcId) const;
+    // Those that have a record, in order, without the root.
+    std::vector<int> GetConnectedIds() const;
 
     // ---- The first object of a class
     // Moves everything but connections up into the page that this one is an instance of.
@@ -171,9 +172,13 @@ private:
     FbxPropertyEntry& GetOrCreateLocal(int id, int parentId);
     int FindByName(int parentId, const char* name, FbxStringSymbol symbol, const FbxPropertyPage* typePage,
                    bool caseSensitive) const;
-    int Add(int parentId, FbxPropertyInfo* info, FbxPropertyValue* value, FbxPropertyConnect* connect,
-            bool recursive);
-    void AddChildrenOfType(int id, const FbxPropertyPage& typePage, int typeParentId);
+    // Finds a name in this page alone; an index serves large pages.
+    int FindIndexed(int parentId, FbxStringSymbol name) const;
+    Extras& GetExtras() const;
+    int Add(int parentId, FbxPropertyInfo* info, FbxPropertyValue* value, bool recursive);
+    template <auto Item>
+    bool ChangeItemState(int id, EInheritType state);
+    void AddChildrenOfType(int id, const FbxPropertyPage& typePage);
     void RemoveIfEmpty(int id);
     void RemoveLocal(int id);
     void ReleaseItems(FbxPropertyEntry& entry);
@@ -184,7 +189,7 @@ private:
     FbxArray<FbxPropertyPage*> mInstances;
     void* mData = nullptr;
     IdGenerator* mIds = nullptr;
-    std::unique_ptr<Extras> mExtras;
+    mutable std::unique_ptr<Extras> mExtras;
     int mInstanceSlot = -1;
     int mNestedCount = 0;  // entries below another one than the root
     bool mBatch = false;

@@ -1,5 +1,5 @@
 // One typed value, shared by reference count: page entries hold such records, and so do evaluation results.
-// Plain values lie inside the record, larger and constructed ones in a block of their own.
+// The value lies inside the record, but for a matrix, which has a block of its own.
 #pragma once
 
 #include <cstddef>
@@ -25,7 +25,10 @@ public:
 
     EFbxType GetType() const { return mType; }
     // The stored value, null for a type without values.
-    const void* GetData() const { return IsInline() ? mInline : mBlock; }
+    const void* GetData() const {
+        if (!IsInline()) return mBlock;
+        return mType == eFbxUndefined ? nullptr : mInline;
+    }
 
     // Converts between the stored and the given type; false, and nothing changed, when that can't be done.
     bool Get(void* destination, EFbxType type) const;
@@ -54,9 +57,7 @@ public:
 private:
     static constexpr std::size_t kInlineSize = 32;
 
-    bool IsInline() const {
-        return mType != eFbxString && mType != eFbxBlob && mType != eFbxDistance && mType != eFbxDouble4x4;
-    }
+    bool IsInline() const { return mType != eFbxDouble4x4; }
     void* Data() { return const_cast<void*>(GetData()); }
 
     int mRefCount = 0;

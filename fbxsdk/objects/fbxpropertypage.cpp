@@ -1,0 +1,453 @@
+#include "fbxsdk/objects/fbxpropertypage.h"
+
+#include <strings.h>
+
+#include <algorithm>
+#include <cstring>
+#include <string>
+#include <unordered_map>
+
+#include "fbxsdk/objects/fbxpropertytypes.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// Pages with more entries than this are searched by name through an index.
+constexpr std::size_t kIndexedSize = 16;
+
+struct NameKey {
+    int mParentId;
+    const void* mName;
+    bool operator==(const NameKey&) const = default;
+};
+
+struct NameKeyHash {
+    std::size_t operator()(const NameKey& key) const {
+        return std::hash<const void*>()(key.mName) ^ (static_cast<std::size_t>(key.mParentId) * 0x9E3779B1u);
+    }
+};
+
+constexpr auto kById = [](const FbxPropertyEntry& entry, int id) { return entry.mId < id; };
+
+// The smaller of two ids, where -1 means none.
+int FirstOf(int a, int b) {
+    if (a < 0 || b < 0) return std::max(a, b);
+    return std::min(a, b);
+}
+
+}  // namespace
+
+// One for a page and all pages below it.
+struct FbxPropertyPage::IdGenerator {
+    int mRefCount = 1;
+    int mNextId = 0;
+};
+
+struct FbxPropertyPage::Extras {
+    struct Declared {
+        const void* mTable;
+        std::vector<int> mIds;
+    };
+
+    // The first id of each name among its siblings; empty until it is needed.
+    std::unordered_map<NameKey, int, NameKeyHash> mNames;
+    bool mNamesRepeat = false;
+    std::vector<Declared> mDeclared;
+};
+
+FbxPropertyInfo::~FbxPropertyInfo() {
+    const EFbxType type = GetType();
+    for (void* limit : mLimits) {
+        if (limit) FbxTypeDeallocate(type, limit);
+    }
+}
+
+EFbxType FbxPropertyInfo::GetType() const {
+    if (!mTypePage) return mType;
+    const FbxPropertyInfo* root = mTypePage->GetInfo(0);
+    return root ? root->GetType() : eFbxUndefined;
+}
+
+FbxPropertyPage::FbxPropertyPage(FbxPropertyPage* instanceOf) : mInstanceOf(instanceOf) {
+    if (!instanceOf) {
+        mIds = new IdGenerator;
+        Add(-1, new FbxPropertyInfo(FbxStringSymbol(""), eFbxUndefined, nullptr),
+            FbxPropertyValue::Create(nullptr, eFbxUndefined), false);
+        return;
+    }
+    mInstanceSlot = instanceOf->mInstances.Add(this);
+    mIds = instanceOf->mIds;
+    ++mIds->mRefCount;
+}
+
+FbxPropertyPage::FbxPropertyPage(const char* name, EFbxType type) : mIds(new IdGenerator) {
+    Add(-1, new FbxPropertyInfo(FbxStringSymbol(name), type, nullptr), FbxPropertyValue::Create(nullptr, type),
+        false);
+}
+
+FbxPropertyPage::FbxPropertyPage(const char* name, FbxPropertyPage* typePage) : mIds(new IdGenerator) {
+    Add(-1, name, typePage);
+}
+
+FbxPropertyPage::~FbxPropertyPage() {
+    for (FbxPropertyPage* instance : mInstances)
+        instance->Freeze();
+    for (FbxPropertyEntry& entry : mEntries)
+        ReleaseItems(entry);
+    if (mInstanceOf) {
+        FbxArray<FbxPropertyPage*>& siblings = mInstanceOf->mInstances;
+        FbxPropertyPage* last = siblings.RemoveLast();
+        if (last != this) {
+            siblings[mInstanceSlot] = last;
+            last->mInstanceSlot = mInstanceSlot;
+        }
+    }
+    if (--mIds->mRefCount == 0) delete mIds;
+}
+
+// Takes everything that is inherited into this page, which then stands alone.
+void FbxPropertyPage::Freeze() {
+    for (int id = 0; id >= 0; id = GetMinimumPropertyIdAndEntry(id, nullptr)) {
+        if (!ChangePropertyEntryState(id, FbxPropertyFlags::eOverride)) continue;
+        const int flags = GetFlags(id);
+        ChangeInfoState(id, FbxPropertyFlags::eOverride);
+        ChangeValueState(id, FbxPropertyFlags::eOverride);
+        FindLocal(id)->mFlags.SetFlags(FbxPropertyFlags::eAllFlags, flags);
+    }
+    mInstanceOf = nullptr;
+}
+
+// ---- Entries
+
+FbxPropertyEntry* FbxPropertyPage::FindLocal(int id) const {
+    if (id < 0) return nullptr;
+    auto* entries = const_cast<FbxPropertyEntry*>(mEntries.data());
+    const std::size_t count = mEntries.size();
+    // The defaults of a class have every id from 0 on.
+    if (static_cast<std::size_t>(id) < count && entries[id].mId == id) return &entries[id];
+    FbxPropertyEntry* found = std::lower_bound(entries, entries + count, id, kById);
+    return found != entries + count && found->mId == id ? found : nullptr;
+}
+
+FbxPropertyEntry* FbxPropertyPage::FindEntry(int id, const FbxPropertyPage** holder) const {
+    for (const FbxPropertyPage* page = this; page; page = page->mInstanceOf) {
+        if (FbxPropertyEntry* entry = page->FindLocal(id)) {
+            if (holder) *holder = page;
+            return entry;
+        }
+    }
+    return nullptr;
+}
+
+FbxPropertyEntry& FbxPropertyPage::GetOrCreateLocal(int id, int parentId) {
+    const auto place = std::lower_bound(mEntries.begin(), mEntries.end(), id, kById);
+    if (place != mEntries.end() && place->mId == id) return *place;
+    if (parentId > 0) ++mNestedCount;
+    return *mEntries.insert(place, FbxPropertyEntry{id, parentId});
+}
+
+void FbxPropertyPage::ReleaseItems(FbxPropertyEntry& entry) {
+    // The connections first: whoever is at their other ends may still ask what this property is.
+    delete entry.mConnect;
+    if (entry.mValue) entry.mValue->DecRef();
+    if (entry.mInfo) entry.mInfo->DecRef();
+    entry.mConnect = nullptr;
+    entry.mValue = nullptr;
+    entry.mInfo = nullptr;
+}
+
+void FbxPropertyPage::RemoveLocal(int id) {
+    FbxPropertyEntry* entry = FindLocal(id);
+    if (!entry) return;
+    if (entry->mInfo && mExtras) {
+        if (mExtras->mNamesRepeat) {
+            mExtras->mNames.clear();
+        } else {
+            mExtras->mNames.erase({entry->mParentId, entry->mInfo->mName.GetRecord()});
+        }
+        mExtras->mDeclared.clear();
+    }
+    if (entry->mParentId > 0) --mNestedCount;
+    ReleaseItems(*entry);
+    mEntries.erase(mEntries.begin() + (entry - mEntries.data()));
+}
+
+void FbxPropertyPage::RemoveIfEmpty(int id) {
+    const FbxPropertyEntry* entry = FindLocal(id);
+    if (entry && !entry->mInfo && !entry->mValue && !entry->mConnect && !entry->mFlags.GetMask())
+        RemoveLocal(id);
+}
+
+int FbxPropertyPage::Add(int parentId, FbxPropertyInfo* info, FbxPropertyValue* value, bool recursive) {
+    const int id = mIds->mNextId++;
+    FbxPropertyEntry entry{id, parentId, info, value};
+    info->IncRef();
+    value->IncRef();
+    entry.mFlags.SetMask(FbxPropertyFlags::eAllFlags);
+    mEntries.push_back(entry);
+    if (parentId > 0) ++mNestedCount;
+    if (mExtras && !mExtras->mNames.empty() &&
+        !mExtras->mNames.try_emplace({parentId, info->mName.GetRecord()}, id).second)
+        mExtras->mNamesRepeat = true;
+    if (recursive && info->mTypePage) AddChildrenOfType(id, *info->mTypePage);
+    return id;
+}
+
+int FbxPropertyPage::Add(int parentId, const char* name, FbxPropertyPage* typePage) {
+    const FbxPropertyInfo* type = typePage ? typePage->GetInfo(0) : nullptr;
+    return Add(parentId, new FbxPropertyInfo(FbxStringSymbol(name), eFbxUndefined, typePage),
+               FbxPropertyValue::Create(nullptr, type ? type->GetType() : eFbxUndefined), true);
+}
+
+void FbxPropertyPage::AddChildrenOfType(int id, const FbxPropertyPage& typePage) {
+    // A type made from this page's own properties would otherwise grow while it is copied.
+    const int end = typePage.GetPropertyEntryCount();
+    for (int child = typePage.GetNextChild(0, 0); child >= 0 && child < end;
+         child = typePage.GetNextChild(0, child)) {
+        const FbxPropertyInfo* info = typePage.GetInfo(child);
+        const FbxPropertyValue* value = typePage.GetValue(child);
+        if (info) Add(id, info->Clone(), value ? value->Clone() : FbxPropertyValue::Create(nullptr, info->GetType()), true);
+    }
+}
+
+bool FbxPropertyPage::CanRemove(int id) const {
+    return id > 0 && FindLocal(id) && !(mInstanceOf && mInstanceOf->Exists(id));
+}
+
+bool FbxPropertyPage::Remove(int id) {
+    if (!CanRemove(id)) return false;
+    RemoveLocal(id);
+    // What instances had changed about it is nothing without it.
+    for (FbxPropertyPage* instance : mInstances)
+        instance->Remove(id);
+    return true;
+}
+
+// ---- The tree
+
+int FbxPropertyPage::GetParentId(int id) const {
+    const FbxPropertyEntry* entry = FindEntry(id);
+    return entry ? entry->mParentId : -1;
+}
+
+int FbxPropertyPage::GetMinimumPropertyIdAndEntry(int id, const FbxPropertyEntry** entry) const {
+    const int after = std::max(id, 0);
+    int found = -1;
+    for (const FbxPropertyPage* page = this; page; page = page->mInstanceOf) {
+        const auto next = std::lower_bound(page->mEntries.begin(), page->mEntries.end(), after + 1, kById);
+        if (next == page->mEntries.end() || (found >= 0 && next->mId > found)) continue;
+        found = next->mId;
+        if (entry) *entry = &*next;
+    }
+    return found;
+}
+
+int FbxPropertyPage::GetNextChild(int parentId, int afterId) const {
+    int found = -1;
+    for (const FbxPropertyPage* page = this; page; page = page->mInstanceOf) {
+        if (parentId > 0 && page->mNestedCount == 0) continue;
+        auto next = std::lower_bound(page->mEntries.begin(), page->mEntries.end(), afterId + 1, kById);
+        while (next != page->mEntries.end() && next->mParentId != parentId)
+            ++next;
+        if (next != page->mEntries.end()) found = FirstOf(found, next->mId);
+    }
+    return found;
+}
+
+int FbxPropertyPage::GetPropertyEntryCount() const {
+    int count = 0;
+    for (const FbxPropertyPage* page = this; page; page = page->mInstanceOf) {
+        if (!page->mEntries.empty()) count = std::max(count, page->mEntries.back().mId + 1);
+    }
+    return count;
+}
+
+int FbxPropertyPage::Find(int parentId, const char* name, const FbxPropertyPage* typePage, bool caseSensitive,
+                          const char* separators) const {
+    if (!name) return -1;
+    while (separators) {
+        const std::size_t length = std::strcspn(name, separators);
+        if (!name[length]) break;
+        parentId = FastFind(parentId, std::string(name, length).c_str(), nullptr, caseSensitive);
+        if (parentId < 0) return -1;
+        name += length + 1;
+    }
+    return FastFind(parentId, name, typePage, caseSensitive);
+}
+
+int FbxPropertyPage::FastFind(int parentId, const char* name, const FbxPropertyPage* typePage,
+                              bool caseSensitive) const {
+    if (parentId < 0 || !name) return -1;
+    caseSensitive = caseSensitive || mBatch;
+    const FbxStringSymbol symbol = FbxStringSymbol::Find(name);
+    // No property anywhere has a name that isn't interned.
+    if (caseSensitive && symbol.IsEmpty()) return -1;
+    int found = -1;
+    for (const FbxPropertyPage* page = this; page; page = page->mInstanceOf)
+        found = FirstOf(found, page->FindByName(parentId, name, symbol, typePage, caseSensitive));
+    return found;
+}
+
+int FbxPropertyPage::FindByName(int parentId, const char* name, FbxStringSymbol symbol,
+                                const FbxPropertyPage* typePage, bool caseSensitive) const {
+    if (caseSensitive && mEntries.size() > kIndexedSize) {
+        const int id = FindIndexed(parentId, symbol);
+        if (id < 0 || !typePage || FindLocal(id)->mInfo->mTypePage == typePage) return id;
+    }
+    for (const FbxPropertyEntry& entry : mEntries) {
+        if (entry.mParentId != parentId || !entry.mInfo) continue;
+        if (typePage && entry.mInfo->mTypePage != typePage) continue;
+        const FbxStringSymbol& entryName = entry.mInfo->mName;
+        if (caseSensitive ? entryName == symbol : strcasecmp(entryName.Buffer(), name) == 0) return entry.mId;
+    }
+    return -1;
+}
+
+int FbxPropertyPage::FindIndexed(int parentId, FbxStringSymbol name) const {
+    Extras& extras = GetExtras();
+    if (extras.mNames.empty()) {
+        extras.mNamesRepeat = false;
+        for (const FbxPropertyEntry& entry : mEntries) {
+            if (entry.mInfo &&
+                !extras.mNames.try_emplace({entry.mParentId, entry.mInfo->mName.GetRecord()}, entry.mId).second)
+                extras.mNamesRepeat = true;
+        }
+    }
+    const auto found = extras.mNames.find({parentId, name.GetRecord()});
+    return found == extras.mNames.end() ? -1 : found->second;
+}
+
+FbxPropertyPage::Extras& FbxPropertyPage::GetExtras() const {
+    if (!mExtras) mExtras = std::make_unique<Extras>();
+    return *mExtras;
+}
+
+// ---- Items
+
+FbxPropertyInfo* FbxPropertyPage::GetInfo(int id) const {
+    for (const FbxPropertyPage* page = this; page; page = page->mInstanceOf) {
+        const FbxPropertyEntry* entry = page->FindLocal(id);
+        if (entry && entry->mInfo) return entry->mInfo;
+    }
+    return nullptr;
+}
+
+const FbxPropertyPage* FbxPropertyPage::GetValueHolder(int id) const {
+    for (const FbxPropertyPage* page = this; page; page = page->mInstanceOf) {
+        const FbxPropertyEntry* entry = page->FindLocal(id);
+        if (entry && entry->mValue) return page;
+    }
+    return nullptr;
+}
+
+FbxPropertyValue* FbxPropertyPage::GetValue(int id) const {
+    const FbxPropertyPage* holder = GetValueHolder(id);
+    return holder ? holder->FindLocal(id)->mValue : nullptr;
+}
+
+FbxPropertyValue* FbxPropertyPage::GetFirstPropertyItem(int id) const {
+    FbxPropertyValue* first = nullptr;
+    for (const FbxPropertyPage* page = this; page; page = page->mInstanceOf) {
+        const FbxPropertyEntry* entry = page->FindLocal(id);
+        if (entry && entry->mValue) first = entry->mValue;
+    }
+    return first;
+}
+
+const char* FbxPropertyPage::GetName(int id) const {
+    const FbxPropertyInfo* info = GetInfo(id);
+    return info ? info->mName.Buffer() : "";
+}
+
+// ---- Inheritance
+
+bool FbxPropertyPage::ChangePropertyEntryState(int id, EInheritType state) {
+    if (state != FbxPropertyFlags::eOverride) {
+        RemoveLocal(id);
+        return false;
+    }
+    const FbxPropertyEntry* entry = FindEntry(id);
+    if (entry) GetOrCreateLocal(id, entry->mParentId);
+    return entry != nullptr;
+}
+
+template <auto Item>
+bool FbxPropertyPage::ChangeItemState(int id, EInheritType state) {
+    const FbxPropertyEntry* inherited = nullptr;
+    for (const FbxPropertyPage* page = mInstanceOf; page && !inherited; page = page->mInstanceOf) {
+        const FbxPropertyEntry* entry = page->FindLocal(id);
+        if (entry && entry->*Item) inherited = entry;
+    }
+    FbxPropertyEntry* local = FindLocal(id);
+    if (state == FbxPropertyFlags::eOverride) {
+        if (local && local->*Item) return true;
+        if (!inherited) return false;
+        auto* copy = (inherited->*Item)->Clone();
+        copy->IncRef();
+        GetOrCreateLocal(id, inherited->mParentId).*Item = copy;
+        return true;
+    }
+    if (!local || !(local->*Item) || (state == FbxPropertyFlags::eInherit && !inherited)) return false;
+    (local->*Item)->DecRef();
+    local->*Item = nullptr;
+    RemoveIfEmpty(id);
+    return true;
+}
+
+bool FbxPropertyPage::ChangeInfoState(int id, EInheritType state) {
+    if (mExtras) mExtras->mNames.clear();
+    return ChangeItemState<&FbxPropertyEntry::mInfo>(id, state);
+}
+
+bool FbxPropertyPage::ChangeValueState(int id, EInheritType state) {
+    return ChangeItemState<&FbxPropertyEntry::mValue>(id, state);
+}
+
+// ---- The first object of a class
+
+bool FbxPropertyPage::PushPropertiesToParentInstance() {
+    if (!mInstanceOf) return false;
+    FbxPropertyPage& parent = *mInstanceOf;
+    std::vector<FbxPropertyEntry> kept;
+    for (FbxPropertyEntry& entry : mEntries) {
+        // Connections stay where they are.
+        if (entry.mConnect) kept.push_back({entry.mId, entry.mParentId, nullptr, nullptr, entry.mConnect});
+        if (!entry.mInfo && !entry.mValue && !entry.mFlags.GetMask()) continue;
+        FbxPropertyEntry& target = parent.GetOrCreateLocal(entry.mId, entry.mParentId);
+        if (entry.mInfo) {
+            if (target.mInfo) target.mInfo->DecRef();
+            target.mInfo = entry.mInfo;
+        }
+        if (entry.mValue) {
+            if (target.mValue) target.mValue->DecRef();
+            target.mValue = entry.mValue;
+        }
+        target.mFlags.SetFlags(entry.mFlags.GetMask(), entry.mFlags.GetFlags());
+    }
+    mEntries = std::move(kept);
+    mNestedCount = static_cast<int>(std::count_if(mEntries.begin(), mEntries.end(),
+                                                  [](const auto& entry) { return entry.mParentId > 0; }));
+    if (mExtras) mExtras->mNames.clear();
+    if (parent.mExtras) parent.mExtras->mNames.clear();
+    return true;
+}
+
+std::span<const int> FbxPropertyPage::GetDeclaredIds(const void* table) const {
+    for (const FbxPropertyPage* page = this; page; page = page->mInstanceOf) {
+        if (!page->mExtras) continue;
+        for (const Extras::Declared& declared : page->mExtras->mDeclared) {
+            if (declared.mTable == table) return declared.mIds;
+        }
+    }
+    return {};
+}
+
+void FbxPropertyPage::SetDeclaredIds(const void* table, std::vector<int> ids) {
+    const FbxPropertyPage& defaults = mInstanceOf ? *mInstanceOf : *this;
+    std::vector<Extras::Declared>& all = defaults.GetExtras().mDeclared;
+    std::erase_if(all, [table](const Extras::Declared& declared) { return declared.mTable == table; });
+    all.push_back({table, std::move(ids)});
+}
+
+}  // namespace fbxsdk

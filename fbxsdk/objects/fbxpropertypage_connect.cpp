@@ -1,0 +1,50 @@
+// The connections of a property page.
+#include "fbxsdk/objects/fbxpropertypage.h"
+
+namespace fbxsdk {
+
+FbxPropertyConnect* FbxPropertyPage::GetConnect(int id) const {
+    const FbxPropertyEntry* entry = FindLocal(id);
+    return entry ? entry->mConnect : nullptr;
+}
+
+FbxPropertyConnect* FbxPropertyPage::GetOrCreateConnect(int id) {
+    FbxPropertyEntry* entry = FindLocal(id);
+    if (!entry) {
+        const FbxPropertyEntry* above = FindEntry(id);
+        if (!above) return nullptr;
+        entry = &GetOrCreateLocal(id, above->mParentId);
+    }
+    if (!entry->mConnect) entry->mConnect = new FbxPropertyConnect(this, id);
+    return entry->mConnect;
+}
+
+bool FbxPropertyPage::ConnectSrc(int dstId, FbxPropertyPage* srcPage, int srcId, FbxConnection::EType type) {
+    if (!srcPage || (srcPage == this && srcId == dstId)) return false;
+    FbxPropertyConnect* destination = GetOrCreateConnect(dstId);
+    FbxPropertyConnect* source = srcPage->GetOrCreateConnect(srcId);
+    return destination && source &&
+           destination->mConnectionPoint.ConnectSrc(&source->mConnectionPoint, type);
+}
+
+bool FbxPropertyPage::DisconnectSrc(int dstId, FbxPropertyPage* srcPage, int srcId) {
+    FbxPropertyConnect* destination = GetConnect(dstId);
+    FbxPropertyConnect* source = srcPage ? srcPage->GetConnect(srcId) : nullptr;
+    return destination && source && destination->mConnectionPoint.DisconnectSrc(&source->mConnectionPoint);
+}
+
+bool FbxPropertyPage::IsConnectedSrc(int dstId, const FbxPropertyPage* srcPage, int srcId) const {
+    const FbxPropertyConnect* destination = GetConnect(dstId);
+    FbxPropertyConnect* source = srcPage ? srcPage->GetConnect(srcId) : nullptr;
+    return destination && source && destination->mConnectionPoint.IsConnectedSrc(&source->mConnectionPoint);
+}
+
+std::vector<int> FbxPropertyPage::GetConnectedIds() const {
+    std::vector<int> ids;
+    for (const FbxPropertyEntry& entry : mEntries) {
+        if (entry.mConnect && entry.mId > 0) ids.push_back(entry.mId);
+    }
+    return ids;
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,102 @@
+// Values, limits and flags of a property page, with their inheritance.
+#include "fbxsdk/objects/fbxpropertypage.h"
+#include "fbxsdk/objects/fbxpropertytypes.h"
+#include "fbxsdk/objects/fbxtypecopy.h"
+
+namespace fbxsdk {
+
+namespace {
+
+bool EqualsValue(const FbxPropertyValue& stored, const void* value, EFbxType type) {
+    if (stored.GetType() == type) return stored.GetData() && FbxTypeCompare(stored.GetData(), value, type);
+    FbxPropertyValue converted(nullptr, type);
+    return converted.GetData() && stored.Get(const_cast<void*>(converted.GetData()), type) &&
+           FbxTypeCompare(converted.GetData(), value, type);
+}
+
+}  // namespace
+
+bool FbxPropertyPage::Set(int id, const void* value, EFbxType type, bool checkValueEquality) {
+    const FbxPropertyPage* holder = GetValueHolder(id);
+    if (!holder) return false;
+    if (checkValueEquality) {
+        const FbxPropertyValue* inherited = mInstanceOf ? mInstanceOf->GetValue(id) : nullptr;
+        if (inherited && EqualsValue(*inherited, value, type)) {
+            if (holder != this) return false;
+            return ChangeValueState(id, FbxPropertyFlags::eInherit);
+        }
+    }
+    if (holder == this) return FindLocal(id)->mValue->Set(value, type);
+
+    ChangeValueState(id, FbxPropertyFlags::eOverride);
+    if (FindLocal(id)->mValue->Set(value, type)) return true;
+    // Nothing was written, so nothing is overridden.
+    ChangeValueState(id, FbxPropertyFlags::eInherit);
+    return false;
+}
+
+bool FbxPropertyPage::SetMinMax(int id, EValueIndex index, const void* value, EFbxType type) {
+    FbxPropertyInfo* info = GetInfo(id);
+    if (!info) return false;
+    const EFbxType ownType = info->GetType();
+    void* limit = info->mLimits[index] ? info->mLimits[index] : FbxTypeAllocate(ownType);
+    if (!limit) return false;
+    const bool converted = FbxTypeCopy(limit, ownType, value, type);
+    if (converted || info->mLimits[index]) {
+        info->mLimits[index] = limit;
+    } else {
+        FbxTypeDeallocate(ownType, limit);
+    }
+    return converted;
+}
+
+int FbxPropertyPage::GetFlags(int id) const {
+    const int inherited = mInstanceOf ? mInstanceOf->GetFlags(id) : 0;
+    const FbxPropertyEntry* entry = FindLocal(id);
+    return entry ? entry->mFlags.GetMergedFlags(inherited) : inherited;
+}
+
+bool FbxPropertyPage::ModifyFlags(int id, int flags, bool value, bool checkEquality) {
+    FbxPropertyEntry* local = FindLocal(id);
+    const FbxPropertyEntry* above = mInstanceOf ? mInstanceOf->FindEntry(id) : nullptr;
+    if (!local && !above) return false;
+    if (above && checkEquality) {
+        const int wanted = value ? flags : 0;
+        if ((mInstanceOf->GetFlags(id) & flags) == wanted) {
+            // As inherited: these bits needn't be owned.
+            if (!local) return true;
+            return SetFlagsInheritType(FbxPropertyFlags::eInherit, flags, id);
+        }
+    }
+    if (!local) local = &GetOrCreateLocal(id, above->mParentId);
+    return local->mFlags.ModifyFlags(flags, value);
+}
+
+FbxPropertyFlags::EInheritType FbxPropertyPage::GetFlagsInheritType(int flags, bool checkReferences,
+                                                                    int id) const {
+    for (const FbxPropertyPage* page = this; page; page = page->mInstanceOf) {
+        const FbxPropertyEntry* entry = page->FindLocal(id);
+        if (entry && entry->mFlags.GetMask()) return entry->mFlags.GetFlagsInheritType(flags);
+        if (!checkReferences) break;
+    }
+    return FbxPropertyFlags::eInherit;
+}
+
+bool FbxPropertyPage::SetFlagsInheritType(EInheritType state, int flags, int id) {
+    FbxPropertyEntry* local = FindLocal(id);
+    const FbxPropertyEntry* above = mInstanceOf ? mInstanceOf->FindEntry(id) : nullptr;
+    if (state == FbxPropertyFlags::eInherit) {
+        if (!local) return above != nullptr;
+        // A set bit would be read even when it isn't owned.
+        if (above) local->mFlags.ModifyFlags(flags, false);
+        local->mFlags.UnsetMask(flags);
+        if (!local->mFlags.GetMask()) local->mFlags = FbxPropertyFlags();
+        RemoveIfEmpty(id);
+        return true;
+    }
+    if (state != FbxPropertyFlags::eOverride || !above) return false;
+    if (!local) local = &GetOrCreateLocal(id, above->mParentId);
+    return local->mFlags.SetFlags(flags, mInstanceOf->GetFlags(id));
+}
+
+}  // namespace fbxsdk
