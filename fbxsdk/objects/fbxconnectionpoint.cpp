@@ -151,13 +151,15 @@ bool FbxConnectionPoint::IsValidDst(FbxConnectionPoint* destination) const {
 bool FbxConnectionPoint::IsValidSrcConnection(FbxConnectionPoint* source, FbxConnection::EType type) const {
     return Accepts(true, source, type);
 }
-bool FbxConnectionPoint::IsValidDstConnection(FbxConnectionPoint* destination, FbxConnection::EType type) const {
+bool FbxConnectionPoint::IsValidDstConnection(FbxConnectionPoint* destination,
+                                              FbxConnection::EType type) const {
     return Accepts(false, destination, type);
 }
 bool FbxConnectionPoint::RequestValidSrcConnection(FbxConnectionPoint* source, FbxConnection::EType type) {
     return Request(true, source, type);
 }
-bool FbxConnectionPoint::RequestValidDstConnection(FbxConnectionPoint* destination, FbxConnection::EType type) {
+bool FbxConnectionPoint::RequestValidDstConnection(FbxConnectionPoint* destination,
+                                                   FbxConnection::EType type) {
     return Request(false, destination, type);
 }
 
@@ -175,12 +177,13 @@ struct FbxConnectionPoint::Side {
     EntryList& List() const { return mPoint->List(mSources); }
     // Events come in pairs: the even one is for sources.
     bool Notify(EEvent event, FbxConnectionPoint* point, int index, FbxConnection::EType type) const {
-        return point->ConnectNotify(static_cast<EEvent>(event + (mSources ? 0 : 1)), point, index, mOther, type,
-                                    nullptr);
+        return point->ConnectNotify(static_cast<EEvent>(event + (mSources ? 0 : 1)), point, index, mOther,
+                                    type, nullptr);
     }
     void NotifySubLists(EEvent event, FbxConnection::EType type, bool withIndex) const {
         for (int i = 0; i < mPoint->mSubConnects.GetCount(); ++i) {
-            if (mSubIndex[i] >= 0) Notify(event, mPoint->mSubConnects[i], withIndex ? mSubIndex[i] : -1, type);
+            if (mSubIndex[i] >= 0)
+                Notify(event, mPoint->mSubConnects[i], withIndex ? mSubIndex[i] : -1, type);
         }
     }
 };
@@ -217,7 +220,8 @@ bool FbxConnectionPoint::UserConnectBefore(FbxConnectionPoint* source, FbxConnec
                                            FbxConnection::EType type) {
     for (;;) {
         if (!destination || !source || source == destination) return false;
-        if (destination->mFlags & eOneWayDst) type = static_cast<FbxConnection::EType>(type | FbxConnection::eOneWay);
+        if (destination->mFlags & eOneWayDst)
+            type = static_cast<FbxConnection::EType>(type | FbxConnection::eOneWay);
         if (!destination->Request(true, source, type)) return false;
         if (!(type & FbxConnection::eOneWay) && !source->Request(false, destination, type)) return false;
         // A sub-list only mirrors its owner, which has to agree as well.
@@ -231,9 +235,10 @@ bool FbxConnectionPoint::UserConnectBefore(FbxConnectionPoint* source, FbxConnec
     return true;
 }
 
-void FbxConnectionPoint::InternalConnectBefore(FbxConnectionPoint* source, FbxConnectionPoint* destinationAnchor,
-                                               FbxConnectionPoint* destination, FbxConnectionPoint* sourceAnchor,
-                                               FbxConnection::EType type) {
+void FbxConnectionPoint::InternalConnectBefore(FbxConnectionPoint* source,
+                                               FbxConnectionPoint* destinationAnchor,
+                                               FbxConnectionPoint* destination,
+                                               FbxConnectionPoint* sourceAnchor, FbxConnection::EType type) {
     const bool oneWay = (type & FbxConnection::eOneWay) != 0;
     Side sides[2];
     sides[0].mPoint = sides[1].mOther = destination;
@@ -270,7 +275,9 @@ void FbxConnectionPoint::InternalConnectBefore(FbxConnectionPoint* source, FbxCo
     for (Side* side = sides; side != end; ++side) {
         for (int i = 0; i < side->mPoint->mSubConnects.GetCount(); ++i) {
             if (side->mSubIndex[i] < 0) continue;
-            side->mPoint->mSubConnects[i]->List(side->mSources).Insert(side->mSubIndex[i], {side->mOther, type, 0});
+            side->mPoint->mSubConnects[i]
+                ->List(side->mSources)
+                .Insert(side->mSubIndex[i], {side->mOther, type, 0});
         }
     }
     for (Side* side = sides; side != end; ++side)
@@ -367,7 +374,8 @@ void FbxConnectionPoint::InternalDisconnect(FbxConnectionPoint* source, FbxConne
     for (Side* side = sides; side != end; ++side) {
         side->List().Remove(side->mIndex);
         for (int i = 0; i < side->mPoint->mSubConnects.GetCount(); ++i) {
-            if (side->mSubIndex[i] >= 0) side->mPoint->mSubConnects[i]->List(side->mSources).Remove(side->mSubIndex[i]);
+            if (side->mSubIndex[i] >= 0)
+                side->mPoint->mSubConnects[i]->List(side->mSources).Remove(side->mSubIndex[i]);
         }
     }
     if (type & FbxConnection::eOneWay) source->mOneWayDst.RemoveIt(destination);
@@ -409,7 +417,8 @@ void FbxConnectionPoint::LeaveOtherEnds() {
 
 // ---- Replacing and moving
 
-bool FbxConnectionPoint::ReplaceInSrc(FbxConnectionPoint* oldSource, FbxConnectionPoint* newSource, int index) {
+bool FbxConnectionPoint::ReplaceInSrc(FbxConnectionPoint* oldSource, FbxConnectionPoint* newSource,
+                                      int index) {
     return Replace(true, oldSource, newSource, index);
 }
 
@@ -508,7 +517,8 @@ FbxConnectionPoint* FbxConnectionPoint::Pick(bool sources, FbxConnectionPointFil
     if (all.GetCount() > kShortList)
         return ConnectionList::Get(SubConnectGetOrCreate(filter)->List(sources), index).mPoint;
     for (int i = 0; i < all.GetCount() && index >= 0; ++i) {
-        if (filter->IsValidConnection(all.At(i).mPoint, all.At(i).mType) && index-- == 0) return all.At(i).mPoint;
+        if (filter->IsValidConnection(all.At(i).mPoint, all.At(i).mType) && index-- == 0)
+            return all.At(i).mPoint;
     }
     return nullptr;
 }
@@ -624,11 +634,13 @@ int FbxConnectionPoint::SubIndex(bool sources, const FbxConnectionPoint* subList
     return accepted.GetCount();
 }
 
-int FbxConnectionPoint::FindSrcIndexFromOwnerConnectIndex(const FbxConnectionPoint* subList, int ownerIndex) const {
+int FbxConnectionPoint::FindSrcIndexFromOwnerConnectIndex(const FbxConnectionPoint* subList,
+                                                          int ownerIndex) const {
     return SubIndex(true, subList, ownerIndex);
 }
 
-int FbxConnectionPoint::FindDstIndexFromOwnerConnectIndex(const FbxConnectionPoint* subList, int ownerIndex) const {
+int FbxConnectionPoint::FindDstIndexFromOwnerConnectIndex(const FbxConnectionPoint* subList,
+                                                          int ownerIndex) const {
     return SubIndex(false, subList, ownerIndex);
 }
 

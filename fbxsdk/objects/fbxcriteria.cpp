@@ -89,7 +89,8 @@ FbxCriteria FbxCriteria::operator||(const FbxCriteria& other) const {
 
 FbxCriteria FbxCriteria::operator!() const {
     if (!mQuery) return {};
-    return Remembered(CriteriaCache::Get().mNots[mQuery], [this] { return new FbxQueryOperatorUnary(mQuery); });
+    return Remembered(CriteriaCache::Get().mNots[mQuery],
+                      [this] { return new FbxQueryOperatorUnary(mQuery); });
 }
 
 }  // namespace fbxsdk

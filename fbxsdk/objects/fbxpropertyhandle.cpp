@@ -24,7 +24,8 @@ FbxPropertyHandle HandleOf(const FbxConnectionPoint* point) {
     return {connect->mPage, connect->mId};
 }
 
-bool GetLimit(const FbxPropertyHandle& handle, FbxPropertyInfo::EValueIndex index, void* value, EFbxType type) {
+bool GetLimit(const FbxPropertyHandle& handle, FbxPropertyInfo::EValueIndex index, void* value,
+              EFbxType type) {
     const FbxPropertyInfo* info = InfoOf(handle);
     return info && info->mLimits[index] && FbxTypeCopy(value, type, info->mLimits[index], info->GetType());
 }
@@ -174,7 +175,8 @@ FbxPropertyHandle FbxPropertyHandle::Find(const char* name, const FbxPropertyHan
     return {mPage, mPage ? mPage->FastFind(mId, name, typeInfo.mPage, caseSensitive) : kNoId};
 }
 
-FbxPropertyHandle FbxPropertyHandle::Find(const char* name, const char* separators, bool caseSensitive) const {
+FbxPropertyHandle FbxPropertyHandle::Find(const char* name, const char* separators,
+                                          bool caseSensitive) const {
     return {mPage, mPage ? mPage->Find(mId, name, nullptr, caseSensitive, separators) : kNoId};
 }
 

@@ -82,8 +82,8 @@ FbxPropertyPage::FbxPropertyPage(FbxPropertyPage* instanceOf) : mInstanceOf(inst
 }
 
 FbxPropertyPage::FbxPropertyPage(const char* name, EFbxType type) : mIds(new IdGenerator) {
-    Add(-1, new FbxPropertyInfo(FbxStringSymbol(name), type, nullptr), FbxPropertyValue::Create(nullptr, type),
-        false);
+    Add(-1, new FbxPropertyInfo(FbxStringSymbol(name), type, nullptr),
+        FbxPropertyValue::Create(nullptr, type), false);
 }
 
 FbxPropertyPage::FbxPropertyPage(const char* name, FbxPropertyPage* typePage) : mIds(new IdGenerator) {
@@ -207,7 +207,9 @@ void FbxPropertyPage::AddChildrenOfType(int id, const FbxPropertyPage& typePage)
          child = typePage.GetNextChild(0, child)) {
         const FbxPropertyInfo* info = typePage.GetInfo(child);
         const FbxPropertyValue* value = typePage.GetValue(child);
-        if (info) Add(id, info->Clone(), value ? value->Clone() : FbxPropertyValue::Create(nullptr, info->GetType()), true);
+        if (info)
+            Add(id, info->Clone(),
+                value ? value->Clone() : FbxPropertyValue::Create(nullptr, info->GetType()), true);
     }
 }
 
@@ -310,7 +312,8 @@ int FbxPropertyPage::FindIndexed(int parentId, FbxStringSymbol name) const {
         extras.mNamesRepeat = false;
         for (const FbxPropertyEntry& entry : mEntries) {
             if (entry.mInfo &&
-                !extras.mNames.try_emplace({entry.mParentId, entry.mInfo->mName.GetRecord()}, entry.mId).second)
+                !extras.mNames.try_emplace({entry.mParentId, entry.mInfo->mName.GetRecord()}, entry.mId)
+                     .second)
                 extras.mNamesRepeat = true;
         }
     }

@@ -23,8 +23,7 @@ bool FbxPropertyPage::ConnectSrc(int dstId, FbxPropertyPage* srcPage, int srcId,
     if (!srcPage || (srcPage == this && srcId == dstId)) return false;
     FbxPropertyConnect* destination = GetOrCreateConnect(dstId);
     FbxPropertyConnect* source = srcPage->GetOrCreateConnect(srcId);
-    return destination && source &&
-           destination->mConnectionPoint.ConnectSrc(&source->mConnectionPoint, type);
+    return destination && source && destination->mConnectionPoint.ConnectSrc(&source->mConnectionPoint, type);
 }
 
 bool FbxPropertyPage::DisconnectSrc(int dstId, FbxPropertyPage* srcPage, int srcId) {

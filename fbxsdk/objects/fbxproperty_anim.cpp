@@ -1,0 +1,77 @@
+// The animation of a property: its curve nodes and curves on animation layers, and its value at a time.
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimevalstate.h"
+#include "fbxsdk/animation/fbxanimevaluator.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/objects/fbxobject.h"
+#include "fbxsdk/objects/fbxpropertyvalue.h"
+
+namespace fbxsdk {
+
+FbxAnimEvaluator* FbxProperty::GetAnimationEvaluator() const {
+    const FbxObject* owner = GetFbxObject();
+    if (!owner) return nullptr;
+    if (const FbxScene* scene = owner->GetScene()) return scene->GetAnimationEvaluator();
+    FbxManager* manager = owner->GetFbxManager();
+    return manager ? manager->GetDefaultAnimationEvaluator() : nullptr;
+}
+
+FbxAnimCurveNode* FbxProperty::GetCurveNode(FbxAnimLayer* layer, bool create) {
+    FbxAnimEvaluator* evaluator = IsValid() && layer ? GetAnimationEvaluator() : nullptr;
+    if (!evaluator) return nullptr;
+    FbxAnimCurveNode* curveNode = evaluator->GetPropertyCurveNode(*this, layer);
+    return curveNode || !create ? curveNode : CreateCurveNode(layer);
+}
+
+FbxAnimCurveNode* FbxProperty::GetCurveNode(FbxAnimStack* stack, bool create) {
+    const FbxObject* owner = GetFbxObject();
+    const FbxScene* scene = owner ? owner->GetScene() : nullptr;
+    if (!scene) return nullptr;
+    if (!stack) stack = scene->RootProperty.GetSrcObject<FbxAnimStack>();
+    return stack ? GetCurveNode(stack->RootProperty.GetSrcObject<FbxAnimLayer>(), create) : nullptr;
+}
+
+FbxAnimCurveNode* FbxProperty::GetCurveNode(bool create) {
+    FbxObject* owner = GetFbxObject();
+    const FbxScene* scene = owner ? owner->GetScene() : nullptr;
+    if (!scene) return nullptr;
+    // A layer's own properties are animated on the layer itself.
+    if (owner->Is<FbxAnimLayer>()) return GetCurveNode(static_cast<FbxAnimLayer*>(owner), create);
+    return GetCurveNode(scene->GetCurrentAnimationStack(), create);
+}
+
+FbxAnimCurveNode* FbxProperty::CreateCurveNode(FbxAnimLayer* layer) {
+    return layer ? layer->CreateCurveNode(*this) : nullptr;
+}
+
+bool FbxProperty::IsAnimated(FbxAnimLayer* layer) const {
+    FbxProperty property = *this;
+    const FbxAnimCurveNode* curveNode = layer ? property.GetCurveNode(layer) : property.GetCurveNode();
+    return curveNode && curveNode->IsAnimated();
+}
+
+FbxAnimCurve* FbxProperty::GetCurve(FbxAnimLayer* layer, const char* curveNodeName, const char* channel,
+                                    bool create) {
+    if (!curveNodeName || !*curveNodeName) return nullptr;
+    FbxAnimCurveNode* curveNode = GetCurveNode(layer, create);
+    const int index = curveNode ? curveNode->GetChannelIndex(channel) : -1;
+    if (index < 0) return nullptr;
+    FbxAnimCurve* curve = curveNode->GetCurve(index, 0, curveNodeName);
+    return curve || !create ? curve : curveNode->CreateCurve(curveNodeName, channel);
+}
+
+FbxPropertyValue* FbxProperty::EvaluateValue(const FbxTime& time, bool forceEval) const {
+    FbxAnimEvaluator* evaluator = IsValid() ? GetAnimationEvaluator() : nullptr;
+    return evaluator ? &evaluator->GetPropertyValue(*this, time, forceEval) : nullptr;
+}
+
+bool FbxProperty::EvaluateValue(const FbxTime& time, bool forceEval, void* value, EFbxType type) const {
+    const FbxPropertyValue* evaluated = EvaluateValue(time, forceEval);
+    return evaluated && evaluated->Get(value, type);
+}
+
+}  // namespace fbxsdk
