@@ -1,5 +1,4 @@
-// A fixture for tests that need objects: a manager of its own, which ends with the test and takes every
-// object along.
+// The base of tests that need a manager: each has one of its own, which ends with it.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -9,13 +8,16 @@
 
 namespace fbxsdk {
 
-class ManagerTest : public testing::Test {
+class ManagerTest : public ::testing::Test {
 protected:
-    ~ManagerTest() override { mManager->Destroy(); }
+    void SetUp() override { mManager = FbxManager::Create(); }
+    void TearDown() override {
+        if (mManager) mManager->Destroy();
+    }
 
     FbxScene* NewScene(const char* name = "Scene") { return FbxScene::Create(mManager, name); }
 
-    FbxManager* const mManager = FbxManager::Create();
+    FbxManager* mManager = nullptr;
 };
 
 }  // namespace fbxsdk
