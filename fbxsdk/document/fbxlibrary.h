@@ -6,10 +6,9 @@
 
 #include "fbxsdk/document/fbxdocument.h"
 #include "fbxsdk/objects/fbxcriteria.h"
+#include "fbxsdk/objects/fbxlocalizationmanager.h"
 
 namespace fbxsdk {
-
-class FbxLocalizationManager;
 
 class FbxLibrary : public FbxDocument {
     FBX_OBJECT(FbxLibrary, FbxDocument);
@@ -48,7 +47,7 @@ protected:
     void Destruct(bool recursive) override;
 
 private:
-    mutable FbxLocalizationManager* mLocalizationManager = nullptr;
+    mutable std::unique_ptr<FbxLocalizationManager> mLocalizationManager;
 };
 
 }  // namespace fbxsdk

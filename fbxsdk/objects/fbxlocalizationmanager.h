@@ -12,7 +12,7 @@ namespace fbxsdk {
 // The texts of one locale, by message id.
 class FbxLocalization {
 public:
-    // Adds the texts of a file; false when it can't be read.
+    // Adds the texts of a file; false when it isn't one of its kind.
     bool Load(const char* fileName);
     bool HasMessage(const char* id) const;
     // Null when there is none.
@@ -29,11 +29,11 @@ public:
     const char* GetRepositoryPath() const { return mRepositoryPath.Buffer(); }
     void SetRepositoryPath(const char* path) { mRepositoryPath = path; }
 
-    // Reads every locale of the folder; the first in name order becomes the current one.
+    // Reads the files of every locale in the folder.
     void LoadKnownLocales();
     // False, and no change, for an unknown locale.
     bool SwitchToLocale(const char* locale);
-    // Null until a locale is loaded.
+    // Null until a locale is chosen: texts are their defaults then.
     const FbxLocalization* GetCurrentLocalization() const { return mCurrent; }
 
 private:

@@ -87,8 +87,8 @@ FbxManager::~FbxManager() {
     for (FbxLibrary* library : {GetUserLibraries(), GetSystemLibraries(), GetRootLibrary()}) {
         if (library) library->Destroy();
     }
-    DestroyAll(mState->mDocuments);
-    DestroyAll(mState->mObjects);
+    DestroyRegistered(mState->mDocuments);
+    DestroyRegistered(mState->mObjects);
     FbxUserNotification::Destroy(this);
     if (isLast) {
         DataTypeRelease();
@@ -105,7 +105,7 @@ FbxManager::~FbxManager() {
     std::erase(Managers(), this);
 }
 
-void FbxManager::DestroyAll(ObjectList& objects) {
+void FbxManager::DestroyRegistered(ObjectList& objects) {
     while (FbxObject* object = objects.First()) {
         // Out of the list whatever happens, so that this ends.
         objects.Remove(object);
@@ -126,8 +126,8 @@ void FbxManager::Clear() {
             list->Remove(object);
         }
     }
-    DestroyAll(mState->mDocuments);
-    DestroyAll(mState->mObjects);
+    DestroyRegistered(mState->mDocuments);
+    DestroyRegistered(mState->mObjects);
     for (FbxObject* object : kept) {
         RegisterObject(object);
     }

@@ -169,7 +169,7 @@ private:
 
     class ObjectList;
     ObjectList& ListOf(const FbxObject& object) const;
-    static void DestroyAll(ObjectList& objects);
+    static void DestroyRegistered(ObjectList& objects);
 
     std::unique_ptr<State> mState;
 };

@@ -48,8 +48,8 @@ public:
     bool Close() override;
     // Closes and deletes the file.
     bool Flush() override;
-    std::size_t Write(const void* data, std::uint64_t size) override;
-    std::size_t Read(void* data, std::uint64_t size) const override;
+    std::size_t Write(const void* data, std::size_t size) override;
+    std::size_t Read(void* buffer, std::size_t size) const override;
     int GetReaderID() const override { return -1; }
     int GetWriterID() const override { return -1; }
     void Seek(const std::int64_t& offset, const FbxFile::ESeekPos& origin) override;

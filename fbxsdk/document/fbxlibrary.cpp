@@ -1,0 +1,136 @@
+#include "fbxsdk/document/fbxlibrary.h"
+
+#include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/base/fbxxrefmanager.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/objects/fbxclasstable.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxlocalizationmanager.h"
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+namespace {
+
+constexpr const char* kSystemLibrary = "SystemLibrary";
+constexpr const char* kLocalizationPrefix = "LocalizationPrefix";
+constexpr const char* kDefaultLocalizationPrefix = "FBXASSET";
+
+}  // namespace
+
+void FbxLibrary::Construct(const FbxObject* from) {
+    FbxDocument::Construct(from);
+    SystemLibrary(false);
+    LocalizationBaseNamePrefix("");
+}
+
+void FbxLibrary::Destruct(bool recursive) {
+    if (mLocalizationManager) {
+        GetFbxManager()->RemoveLocalization(mLocalizationManager.get());
+        mLocalizationManager.reset();
+    }
+    FbxDocument::Destruct(recursive);
+}
+
+// ---- What the document info says about the library
+
+void FbxLibrary::SystemLibrary(bool systemLibrary) {
+    if (!GetDocumentInfo()) return;
+    FbxProperty::Create(GetDocumentInfo(), FbxBoolDT, kSystemLibrary).Set(systemLibrary);
+}
+
+bool FbxLibrary::IsSystemLibrary() const {
+    return GetDocumentInfo() && GetDocumentInfo()->RootProperty.Find(kSystemLibrary).Get<bool>();
+}
+
+void FbxLibrary::LocalizationBaseNamePrefix(const char* prefix) {
+    if (!GetDocumentInfo()) return;
+    FbxProperty::Create(GetDocumentInfo(), FbxStringDT, kLocalizationPrefix).Set(prefix);
+}
+
+FbxString FbxLibrary::LocalizationBaseNamePrefix() const {
+    if (!GetDocumentInfo()) return "";
+    const FbxString prefix = GetDocumentInfo()->RootProperty.Find(kLocalizationPrefix).Get<FbxString>();
+    return prefix.IsEmpty() ? FbxString(kDefaultLocalizationPrefix) : prefix;
+}
+
+// ---- Members
+
+bool FbxLibrary::AddSubLibrary(FbxLibrary* library) {
+    return ConnectSrcObject(library);
+}
+
+bool FbxLibrary::RemoveSubLibrary(FbxLibrary* library) {
+    return DisconnectSrcObject(library);
+}
+
+bool FbxLibrary::IsShadingObject(const FbxObject* object) {
+    if (!object) return false;
+    const FbxClassId classId = object->GetClassId();
+    return classId.Is(FbxLight::ClassId) || classId.Is(FbxReservedClassIds::SurfaceMaterial) ||
+           classId.Is(FbxReservedClassIds::Texture);
+}
+
+bool FbxLibrary::AddShadingObject(FbxObject* object) {
+    return IsShadingObject(object) && ConnectSrcObject(object);
+}
+
+bool FbxLibrary::RemoveShadingObject(FbxObject* object) {
+    return IsShadingObject(object) && DisconnectSrcObject(object);
+}
+
+int FbxLibrary::GetShadingObjectCount() const {
+    int count = 0;
+    for (int i = 0, members = GetSrcObjectCount(); i < members; ++i) {
+        if (IsShadingObject(GetSrcObject(i))) ++count;
+    }
+    return count;
+}
+
+FbxObject* FbxLibrary::GetShadingObject(int index) const {
+    if (index < 0) return nullptr;
+    for (int i = 0, members = GetSrcObjectCount(); i < members; ++i) {
+        if (IsShadingObject(GetSrcObject(i)) && index-- == 0) return GetSrcObject(i);
+    }
+    return nullptr;
+}
+
+FbxCriteria FbxLibrary::GetAssetCriteriaFilter() {
+    return !FbxCriteria::ObjectTypeStrict(FbxCollection::ClassId) &&
+           !FbxCriteria::ObjectTypeStrict(FbxGlobalSettings::ClassId);
+}
+
+FbxCriteria FbxLibrary::GetAssetDependentsFilter() {
+    return FbxCriteria::ObjectType(FbxObject::ClassId) &&
+           !FbxCriteria::ObjectType(FbxReservedClassIds::Implementation) &&
+           !FbxCriteria::ObjectType(FbxReservedClassIds::BindingTable);
+}
+
+// ---- Texts
+
+FbxLocalizationManager& FbxLibrary::GetLocalizationManager() const {
+    if (!mLocalizationManager) {
+        mLocalizationManager = std::make_unique<FbxLocalizationManager>();
+        GetFbxManager()->AddLocalization(mLocalizationManager.get());
+    }
+    const FbxString prefix = LocalizationBaseNamePrefix();
+    if (prefix.IsEmpty() || *mLocalizationManager->GetBaseNamePrefix()) return *mLocalizationManager;
+
+    mLocalizationManager->SetBaseNamePrefix(FbxPathUtils::GetFileName(prefix).Buffer());
+    const bool hasDash = prefix[int(prefix.GetLen()) - 1] == '-';
+    const FbxString start = hasDash ? prefix : prefix + "-";
+    FbxString firstFile;
+    if (GetFbxManager()->GetXRefManager().GetFirstMatchingUrl(start, "xlf", this, firstFile))
+        mLocalizationManager->SetRepositoryPath(FbxPathUtils::GetFolderName(firstFile).Buffer());
+    mLocalizationManager->LoadKnownLocales();
+    return *mLocalizationManager;
+}
+
+const char* FbxLibrary::Localize(const char* id, const char* defaultText) const {
+    const FbxLocalization* texts = GetLocalizationManager().GetCurrentLocalization();
+    return texts && texts->HasMessage(id) ? texts->GetMessage(id) : FbxDocument::Localize(id, defaultText);
+}
+
+}  // namespace fbxsdk
