@@ -24,6 +24,8 @@ public:
     void Destroy();
 
     bool IsValid() const { return mInfo != nullptr; }
+    // What identifies the class.
+    const FbxClassIdInfo* GetInfo() const { return mInfo; }
     // The class name, "" for the null id.
     const char* GetName() const;
     FbxClassId GetParent() const;

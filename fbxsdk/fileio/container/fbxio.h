@@ -133,6 +133,8 @@ public:
     bool ProjectWrite_WriteExtendedHeader(const FbxIOFileHeaderInfo* headerInfo);
     bool ProjectWrite_EndExtendedHeader();
     bool ProjectWrite_EndFileHeader();
+    // The records that open each section of a binary file.
+    bool ProjectWriteSectionHeader();
 
     bool IsBinary() const;
     bool IsEncrypted() const;

@@ -1,0 +1,163 @@
+#include "fbxsdk/fileio/container/fbxiobinarywriter.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace fbxsdk {
+
+namespace {
+
+// How many arrays are remembered, and the largest that is.
+constexpr std::size_t kRecentArrays = 8;
+constexpr std::size_t kLargestRecentArray = 1024 * 1024;
+
+// Hands compressed bytes to the output, and a copy to `copy` when it isn't null.
+class OutputConsumer : public FbxIOFieldZlibConsumer {
+public:
+    OutputConsumer(FbxIOOutput& output, std::vector<char>* copy) : mOutput(output), mCopy(copy) {}
+
+    int Write(const void* data, int length) override {
+        const char* from = static_cast<const char*>(data);
+        mOutput.Write(from, static_cast<std::size_t>(length));
+        if (mCopy) mCopy->insert(mCopy->end(), from, from + length);
+        return length;
+    }
+
+private:
+    FbxIOOutput& mOutput;
+    std::vector<char>* mCopy;
+};
+
+}  // namespace
+
+char* FbxIOBinaryWriter::StoreHeaderNumber(char* to, std::uint64_t value) {
+    if (mWide) return StoreNumber(to, value);
+    if (value > std::numeric_limits<std::uint32_t>::max() && !mStatus.Error())
+        mStatus.SetCode(FbxStatus::eUnknownError, "The file is too large for its version");
+    return StoreNumber(to, static_cast<std::uint32_t>(value));
+}
+
+void FbxIOBinaryWriter::CompleteLastRecord() {
+    const Level& level = mLevels.back();
+    if (level.record < 0) return;
+    char header[24];
+    char* end = StoreHeaderNumber(header, static_cast<std::uint64_t>(mOutput.Tell()));
+    end = StoreHeaderNumber(end, level.valueCount);
+    end = StoreHeaderNumber(end, level.valueSize);
+    mOutput.Patch(level.record, header, static_cast<std::size_t>(end - header));
+}
+
+void FbxIOBinaryWriter::BeginRecord(std::string_view name) {
+    if (name.starts_with('"')) name = name.size() < 2 ? std::string_view() : name.substr(1, name.size() - 2);
+    if (name.size() > 255) {
+        mStatus.SetCode(FbxStatus::eUnknownError, "The name of a record is too long");
+        return;
+    }
+    CompleteLastRecord();
+    mLevels.back() = {mOutput.Tell(), 0, 0};
+    mOutput.Fill('\0', mWide ? 24 : 12);
+    mOutput.Write(static_cast<char>(name.size()));
+    mOutput.Write(name.data(), name.size());
+}
+
+void FbxIOBinaryWriter::CloseList() {
+    CompleteLastRecord();
+    mOutput.Fill('\0', mWide ? 25 : 13);
+    if (mLevels.size() > 1)
+        mLevels.pop_back();
+    else
+        mLevels.back() = Level();
+}
+
+void FbxIOBinaryWriter::WriteText(std::string_view text) {
+    // A text of the form class::name is stored as name, 0, 1, class.
+    std::size_t split = text.find("::");
+    mOutput.Write('S');
+    std::uint32_t size = static_cast<std::uint32_t>(text.size());
+    mOutput.Write(&size, sizeof size);
+    if (split == std::string_view::npos) {
+        mOutput.Write(text.data(), text.size());
+    } else {
+        std::string_view name = text.substr(split + 2);
+        mOutput.Write(name.data(), name.size());
+        mOutput.Write("\0\1", 2);
+        mOutput.Write(text.data(), split);
+    }
+    CountValue(5 + text.size());
+}
+
+void FbxIOBinaryWriter::BeginRaw(std::uint32_t size) {
+    mOutput.Write('R');
+    mOutput.Write(&size, sizeof size);
+    CountValue(5 + std::uint64_t{size});
+}
+
+void FbxIOBinaryWriter::WritePacked(const FbxIOArrayData& array) {
+    if (array.IsPacked()) {
+        mOutput.Write(array.data, array.GetByteCount());
+        return;
+    }
+    const char* item = static_cast<const char*>(array.data);
+    std::size_t itemSize = static_cast<std::size_t>(array.size) * static_cast<std::size_t>(array.elementSize);
+    for (int i = 0; i < array.count; i++, item += array.stride)
+        mOutput.Write(item, itemSize);
+}
+
+const FbxIOBinaryWriter::Compressed* FbxIOBinaryWriter::FindCompressed(const FbxIOArrayData& array) {
+    std::size_t size = array.GetByteCount();
+    for (auto it = mRecent.begin(); it != mRecent.end(); ++it) {
+        if (it->raw.size() != size || std::memcmp(it->raw.data(), array.data, size) != 0) continue;
+        std::rotate(mRecent.begin(), it, it + 1);
+        return &mRecent.front();
+    }
+    return nullptr;
+}
+
+bool FbxIOBinaryWriter::WriteArray(char code, const FbxIOArrayData& array, int compressLevel) {
+    std::int64_t headerEnd = mOutput.Tell() + 13;
+    std::uint32_t byteCount = static_cast<std::uint32_t>(array.GetByteCount());
+    char header[13];
+    char* end = StoreNumber(header, code);
+    end = StoreNumber(end, array.GetElementCount());
+    end = StoreNumber(end, std::uint32_t{compressLevel >= 0});
+    StoreNumber(end, byteCount);
+    mOutput.Write(header, sizeof header);
+    if (compressLevel < 0) {
+        WritePacked(array);
+        CountValue(13 + std::uint64_t{byteCount});
+        return true;
+    }
+
+    if (compressLevel != mRecentLevel) mRecent.clear();
+    mRecentLevel = compressLevel;
+    bool remember = array.IsPacked() && byteCount <= kLargestRecentArray;
+    std::uint32_t written;
+    if (const Compressed* known = remember ? FindCompressed(array) : nullptr) {
+        mOutput.Write(known->packed.data(), known->packed.size());
+        written = static_cast<std::uint32_t>(known->packed.size());
+    } else {
+        Compressed entry;
+        if (remember && mRecent.size() == kRecentArrays) {
+            // Its memory serves again.
+            entry = std::move(mRecent.back());
+            entry.packed.clear();
+            mRecent.pop_back();
+        }
+        OutputConsumer consumer(mOutput, remember ? &entry.packed : nullptr);
+        mZlib.CompressionLevel(compressLevel);
+        int result = mZlib.CompressBuffer(consumer, array.data, array.count, array.size, array.stride,
+                                          array.elementSize);
+        if (result <= 0) return false;
+        written = static_cast<std::uint32_t>(result);
+        if (remember) {
+            const char* raw = static_cast<const char*>(array.data);
+            entry.raw.assign(raw, raw + byteCount);
+            mRecent.insert(mRecent.begin(), std::move(entry));
+        }
+    }
+    if (written != byteCount) mOutput.Patch(headerEnd - 4, &written, sizeof written);
+    CountValue(13 + std::uint64_t{written});
+    return true;
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,30 @@
+// A save that can't lose the old file: everything goes to a new file in the same folder, which takes the
+// place of the old one by a rename when all of it is written, and is removed otherwise.
+#pragma once
+
+#include <string>
+
+namespace fbxsdk {
+
+class FbxIOTargetFile {
+public:
+    FbxIOTargetFile() = default;
+    ~FbxIOTargetFile() { Discard(); }
+    FbxIOTargetFile(const FbxIOTargetFile&) = delete;
+    FbxIOTargetFile& operator=(const FbxIOTargetFile&) = delete;
+
+    // Makes the new file, empty. False when the folder can't be written or the target is a folder.
+    bool Create(const char* target);
+    bool IsActive() const { return !mPath.empty(); }
+    // The path to write to.
+    const char* GetPath() const { return mPath.c_str(); }
+    // The file must be closed. False, with the new file removed, when the target can't be replaced.
+    bool Commit();
+    void Discard();
+
+private:
+    std::string mTarget;
+    std::string mPath;
+};
+
+}  // namespace fbxsdk
