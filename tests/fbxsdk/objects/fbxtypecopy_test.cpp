@@ -158,16 +158,20 @@ TEST(FbxTypeCopy, RefusesEveryOtherPairAndLeavesTheDestination) {
             alignas(8) unsigned char source[128] = {};
             const FbxString text;
             const FbxBlob blob;
-            const void* value = from == 18 ? static_cast<const void*>(&text) : from == 21 ? &blob : source;
+            const void* value = source;
+            if (from == eFbxString) value = &text;
+            if (from == eFbxBlob) value = &blob;
             alignas(8) unsigned char place[128];
             std::memset(place, 0x5A, sizeof(place));
             FbxString toText;
             FbxBlob toBlob;
-            void* destination = to == 18 ? static_cast<void*>(&toText) : to == 21 ? &toBlob : place;
+            void* destination = place;
+            if (to == eFbxString) destination = &toText;
+            if (to == eFbxBlob) destination = &toBlob;
             const bool converted = FbxTypeCopy(destination, EFbxType(to), value, EFbxType(from));
             EXPECT_EQ(converted, supported(from, to)) << from << " to " << to;
-            if (!converted)
-                EXPECT_TRUE(std::all_of(place, place + 128, [](int byte) { return byte == 0x5A; }));
+            const bool untouched = std::all_of(place, place + 128, [](int byte) { return byte == 0x5A; });
+            EXPECT_TRUE(converted || untouched) << from << " to " << to;
         }
     }
 }
