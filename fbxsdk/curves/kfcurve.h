@@ -89,7 +89,7 @@ public:
     KFCurve(const KFCurve&) = delete;
     KFCurve& operator=(const KFCurve&) = delete;
     virtual ~KFCurve();
-    // Ends a curve made with KFCurveCreate. The argument has no effect; a null curve does nothing.
+    // Ends a curve made with KFCurveCreate. The argument has no effect.
     void Destroy(int = 0);
 
     // --- Plain fields ---
@@ -334,6 +334,12 @@ private:
         kLockedByLayer = 0x4,
         kLockedByProperty = 0x8,
     };
+    // Where a time belongs: the index of the first key not before it, and whether that key has exactly that
+    // time.
+    struct Place {
+        int mIndex;
+        bool mOnKey;
+    };
     // How the copied keys and their surroundings change in a range replacement.
     struct Replacement;
     class ListReader;
@@ -344,32 +350,35 @@ private:
 
     KFCurveKeyRecord& Record(int index) { return mBlocks[index / kKeysPerBlock][index % kKeysPerBlock]; }
     int TableSlots() const { return mKeyCapacity / kKeysPerBlock; }
-    void GiveBackBlocks(int firstBlock);
     void ReplaceTable(int groups);
     void FreeTable();
+    void GiveBackBlocks(int firstBlock);
+    void DropTail(int count);             // releases the keys from `count` on, without events
     void OpenGap(int index);              // moves the keys from `index` on up by one place
     void CloseGap(int index, int count);  // moves the keys after the `count` ones at `index` down over them
-    void RefAttr(int index, KPriFCurveKeyAttr* attr);  // replaces the key's record, which may be none
+
+    Place Locate(FbxTime time, int* last) const;  // not on an empty curve
+    bool PlaceKey(int index, FbxTime time, float value);
+    void GrowTo(int index);  // after the attribute at `index` was set: counts it and posts the events
+    bool CollidesWhenMoved(int index, FbxTime time) const;
+    int Reinsert(int index, FbxTime time, float valueDelta);
+
+    void RefAttr(int index, KPriFCurveKeyAttr* attr);  // replaces the key's record, if it has one
     static void ReleaseAttr(KPriFCurveKeyAttr* attr);
-    void DropTail(int count);  // releases the keys from `count` on, without events
+    void ReplaceContent(int index, const KFCurveKeyContent& content);  // with an event if it differs
 
     double SecantSlope(int from, int to) const;
-    float AutoSlope(int index, std::uint32_t flags, double value, bool left) const;
-    float TCBLeftSlope(int index, const KFCurveKeyContent& tcb) const;
-    void SetWeight(int owner, bool left, float weight, bool adjustTangent);
-    void SetVelocity(int owner, bool left, float velocity);
-    KFCurveTangeantInfo NextLeftInfo(int index) const;
+    double AutoSlope(int index, std::uint32_t flags, float value, bool left) const;
+    double TCBLeftSlope(int index, const KFCurveKeyContent& tcb) const;
+    float LeftAutoOf(int index, float slope) const;
+    float RightAutoOf(int index, float slope) const;
+    float LeftSlopeOf(int index, float value) const;
+    bool HasRight(int index, std::uint32_t flag) const;
+    void SetWeight(int owner, int which, float weight, bool adjustTangent);
+    void SetVelocity(int owner, int which, float velocity);
+    void ChangeTangents(bool selectedOnly, std::uint32_t mask, std::uint32_t target);
 
-    float EvaluateWeighted(int index, double u) const;
-    int PeakTimes(int index, FbxTime& low, FbxTime& high, bool& lowCounts, bool& highCounts) const;
-
-    void MoveKeyPast(int index, FbxTime delta, float valueDelta);
-    void ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool useGivenSpan, bool keyEndsWhenEmpty,
-                      FbxTime offset, const Replacement& how);
-
-    void FbxStoreKeyList(FbxIO* io, int version);
-    void FbxRetrieveKeyList(FbxIO* io, int version, FbxArray<int>& badKeys);
-    void RepairLegacyTangents();
+    double EvaluateWeighted(int index, double u) const;
 
     float mColor[3] = {1.0f, 1.0f, 1.0f};
     float mValue = 0.0f;

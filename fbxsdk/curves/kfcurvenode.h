@@ -71,7 +71,7 @@ public:
     KFCurveNode(const KFCurveNode&) = delete;
     KFCurveNode& operator=(const KFCurveNode&) = delete;
     virtual ~KFCurveNode();
-    // Ends a node made with KFCurveNodeCreate or Clone. The argument has no effect; a null node does nothing.
+    // Ends a node made with KFCurveNodeCreate or Clone. The argument has no effect.
     void Destroy(int = 0);
 
     // --- Children. Structural changes go through these. ---

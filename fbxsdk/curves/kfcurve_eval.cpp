@@ -1,0 +1,241 @@
+// Evaluation of a keyed curve: values, slopes and extrema. Within a segment everything is a cubic Bezier; its
+// points are formed in double precision and kept in single.
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "fbxsdk/curves/kfcurve.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// Wide enough for any repetition count times any span.
+using Ticks = __int128;
+
+constexpr std::uint32_t kUnlimited = std::numeric_limits<std::uint32_t>::max();
+
+float Between(float a, float b, double u) {
+    return static_cast<float>((1.0 - u) * a + u * b);
+}
+
+// De Casteljau's construction of a cubic Bezier at u.
+struct Bezier {
+    float mBefore, mAfter;  // the two second-level points: their difference is a third of the slope
+    float mValue;
+
+    Bezier(float p0, float p1, float p2, float p3, double u) {
+        const float middle = Between(p1, p2, u);
+        mBefore = Between(Between(p0, p1, u), middle, u);
+        mAfter = Between(middle, Between(p2, p3, u), u);
+        mValue = Between(mBefore, mAfter, u);
+    }
+};
+
+double Seconds(Ticks ticks) {
+    return static_cast<double>(ticks) / static_cast<double>(FbxTime::kTicksPerSecond);
+}
+
+float SegmentSeconds(const KFCurve& curve, int index) {
+    return static_cast<float>((curve.KeyGetTime(index + 1) - curve.KeyGetTime(index)).GetSecondDouble());
+}
+
+// The time a fraction of a segment after its first key, also far outside it.
+FbxTime TimeAt(const KFCurve& curve, int index, float fraction, float seconds) {
+    constexpr double kFar = 1e9;
+    const double offset = double{fraction} * seconds;
+    FbxTime time;
+    time.SetSecondDouble(std::isnan(offset) ? kFar : std::clamp(offset, -kFar, kFar));
+    return curve.KeyGetTime(index) + time;
+}
+
+}  // namespace
+
+float CubicWarp(float s, float x, float rightWeight, float leftWeight) {
+    return Bezier(1.0f, 1.0f - leftWeight, rightWeight, 0.0f, s).mValue - x;
+}
+
+float rtsec(float (*function)(float, float, float, float), float x1, float x2, float p1, float p2, float p3) {
+    constexpr int kMaxSteps = 15;
+    float previousResidual = function(x1, p1, p2, p3);
+    float residual = function(x2, p1, p2, p3);
+    float previous = x1;
+    float root = x2;
+    if (std::abs(previousResidual) < std::abs(residual)) {
+        std::swap(previous, root);
+        std::swap(previousResidual, residual);
+    }
+    for (int step = 0; step < kMaxSteps; ++step) {
+        const float change = (previous - root) * residual / (residual - previousResidual);
+        previous = root;
+        previousResidual = residual;
+        root += change;
+        residual = function(root, p1, p2, p3);
+        if (std::abs(double{change}) < 1e-6 || residual == 0.0f || residual == previousResidual) break;
+    }
+    return root;
+}
+
+float KFCurve::Evaluate(FbxTime time, int* last) const {
+    if (mKeyCount < 2) return EvaluateIndex(KeyFindAll(time, last));
+    const int lastKey = mKeyCount - 1;
+    const Ticks start = KeyGetTime(0).Get();
+    const Ticks stop = KeyGetTime(lastKey).Get();
+    const Ticks span = stop - start;
+    const Ticks before = start - time.Get();
+    const Ticks after = time.Get() - stop;
+
+    // Keep slope: straight on for so many spans, then level.
+    if (before > 0 && mPreExtrapolation == eExtrapolationKeepSlope) {
+        const Ticks reach = mPreExtrapolationCount == kUnlimited ? before : span * mPreExtrapolationCount;
+        return static_cast<float>(KeyGetValue(0) -
+                                  KeyGetRightDerivative(0) * Seconds(std::min(before, reach)));
+    }
+    if (after > 0 && mPostExtrapolation == eExtrapolationKeepSlope) {
+        const Ticks reach = mPostExtrapolationCount == kUnlimited ? after : span * mPostExtrapolationCount;
+        return static_cast<float>(KeyGetValue(lastKey) +
+                                  KeyGetLeftDerivative(lastKey) * Seconds(std::min(after, reach)));
+    }
+
+    const float value = EvaluateIndex(KeyFindAll(time, last));
+    // Relative repetition: each cycle goes on where the one before it ended.
+    const float rise = KeyGetValue(lastKey) - KeyGetValue(0);
+    const auto cycles = [span](Ticks distance, std::uint32_t limit) {
+        return static_cast<float>(std::min<Ticks>(span > 0 ? distance / span + 1 : 1, limit));
+    };
+    if (before > 0) {
+        if (mPreExtrapolation != eExtrapolationRelative) return value;
+        return value - rise * cycles(before, mPreExtrapolationCount);
+    }
+    if (after > 0 && mPostExtrapolation == eExtrapolationRelative) {
+        return value + rise * cycles(after, mPostExtrapolationCount);
+    }
+    return value;
+}
+
+float KFCurve::EvaluateIndex(double index) const {
+    if (mKeyCount == 0) return mValue;
+    if (mKeyCount == 1) return KeyGetValue(0);
+    // Also false for what isn't a number.
+    if (!(index >= 0.0 && index <= mKeyCount - 1)) return 0.0f;
+    const int i = static_cast<int>(index);
+    const double u = index - i;
+    const float y0 = KeyGetValue(i);
+    if (u == 0.0) return y0;
+    const float y1 = KeyGetValue(i + 1);
+    const KPriFCurveKeyAttr& attr = *KeyGetAttr(i);
+    if (attr.IsConstant()) return (attr.mFlags & kKeyConstantNext) ? y1 : y0;
+    if (attr.IsLinear()) return static_cast<float>(y0 + u * (double{y1} - y0));
+    if (!attr.IsCubic()) return 0.0f;
+    if (attr.mFlags & kKeyWeightedMask) return EvaluateWeighted(i, u);
+    const double third = SegmentSeconds(*this, i) / 3.0;
+    const auto p1 = static_cast<float>(y0 + KeyGetRightDerivative(i) * third);
+    const auto p2 = static_cast<float>(y1 - KeyGetLeftDerivative(i + 1) * third);
+    return Bezier(y0, p1, p2, y1, u).mValue;
+}
+
+// Here time is a Bezier too, so its parameter comes first. The parameter runs from the right key to the left
+// one.
+float KFCurve::EvaluateWeighted(int index, double u) const {
+    const float rightWeight = KeyGetRightTangeantWeight(index);
+    const float leftWeight = KeyGetLeftTangeantWeight(index + 1);
+    const float seconds = SegmentSeconds(*this, index);
+    const float y0 = KeyGetValue(index);
+    const float y1 = KeyGetValue(index + 1);
+    const float p1 = y0 + rightWeight * (KeyGetRightDerivative(index) * seconds);
+    const float p2 = y1 - leftWeight * (KeyGetLeftDerivative(index + 1) * seconds);
+    const float s = rtsec(CubicWarp, 0.0f, 1.0f, static_cast<float>(u), rightWeight, leftWeight);
+    return Bezier(y1, p2, p1, y0, s).mValue;
+}
+
+float KFCurve::EvaluateLeftDerivative(FbxTime time, int* last) const {
+    if (mKeyCount < 2) return 0.0f;
+    const double index = KeyFind(time, last);
+    if (!(index >= 0.0 && index <= mKeyCount - 1)) return 0.0f;
+    const int i = static_cast<int>(index);
+    const double u = index - i;
+    if (u == 0.0) return KeyGetLeftDerivative(i);
+
+    const KPriFCurveKeyAttr& attr = *KeyGetAttr(i);
+    if (attr.IsLinear()) return static_cast<float>(SecantSlope(i, i + 1));
+    if (!attr.IsCubic()) return 0.0f;
+    const float seconds = SegmentSeconds(*this, i);
+    const float y0 = KeyGetValue(i);
+    const float y1 = KeyGetValue(i + 1);
+    const bool isWeighted = (attr.mFlags & kKeyWeightedMask) != 0;
+    const float rightWeight = isWeighted ? KeyGetRightTangeantWeight(i) : kKeyUnweighted;
+    const float leftWeight = isWeighted ? KeyGetLeftTangeantWeight(i + 1) : kKeyUnweighted;
+    const float p1 = y0 + rightWeight * (KeyGetRightDerivative(i) * seconds);
+    const float p2 = y1 - leftWeight * (KeyGetLeftDerivative(i + 1) * seconds);
+    if (!isWeighted) {
+        const Bezier value(y0, p1, p2, y1, u);
+        return static_cast<float>(3.0 * (double{value.mAfter} - value.mBefore) / seconds);
+    }
+    const double m = 1.0 - rtsec(CubicWarp, 0.0f, 1.0f, static_cast<float>(u), rightWeight, leftWeight);
+    const Bezier value(y0, p1, p2, y1, m);
+    const Bezier warp(0.0f, rightWeight, 1.0f - leftWeight, 1.0f, m);
+    const double speed = (double{warp.mAfter} - warp.mBefore) * seconds;
+    return speed == 0.0 ? 0.0f : static_cast<float>((double{value.mAfter} - value.mBefore) / speed);
+}
+
+float KFCurve::EvaluateRightDerivative(FbxTime time, int* last) const {
+    if (mKeyCount < 2) return 0.0f;
+    const double index = KeyFind(time, last);
+    if (!(index >= 0.0 && index <= mKeyCount - 1)) return 0.0f;
+    const int i = static_cast<int>(index);
+    return index == i ? KeyGetRightDerivative(i) : EvaluateLeftDerivative(time, last);
+}
+
+int KFCurve::FindPeaks(int index, FbxTime& firstTime, float& firstValue, FbxTime& secondTime,
+                       float& secondValue) const {
+    const float seconds = SegmentSeconds(*this, index);
+    const float p0 = KeyGetValue(index);
+    const float p3 = KeyGetValue(index + 1);
+    const float p1 = p0 + KeyGetRightDerivative(index) * seconds / 3.0f;
+    const float p2 = p3 - KeyGetLeftDerivative(index + 1) * seconds / 3.0f;
+    // The slope of the segment is a u^2 + b u + c.
+    const float a = 9.0f * p1 + 3.0f * p3 - 9.0f * p2 - 3.0f * p0;
+    const float b = 6.0f * p0 - 12.0f * p1 + 6.0f * p2;
+    const float c = 3.0f * p1 - 3.0f * p0;
+    const auto discriminant = static_cast<float>(double{b} * b - 4.0 * a * c);
+    if (!(discriminant >= 0.0f) || (a == 0.0f && b == 0.0f)) return 0;
+
+    const auto isInside = [&](FbxTime time) {
+        return time > KeyGetTime(index) && time < KeyGetTime(index + 1);
+    };
+    if (discriminant == 0.0f || a == 0.0f) {
+        const double root = a == 0.0f ? -double{c} / b : -b / (2.0 * a);
+        firstTime = TimeAt(*this, index, static_cast<float>(root), seconds);
+        if (!isInside(firstTime)) return 0;
+        firstValue = Evaluate(firstTime);
+        return 1;
+    }
+    const double root = std::sqrt(double{discriminant});
+    const auto one = static_cast<float>((-b - root) / (2.0 * a));
+    const auto other = static_cast<float>((-b + root) / (2.0 * a));
+    firstTime = TimeAt(*this, index, std::min(one, other), seconds);
+    secondTime = TimeAt(*this, index, std::max(one, other), seconds);
+    const bool secondCounts = isInside(secondTime);
+    if (isInside(firstTime)) {
+        firstValue = Evaluate(firstTime);
+        if (!secondCounts) return 1;
+        secondValue = Evaluate(secondTime);
+        return 2;
+    }
+    if (!secondCounts) return 0;
+    firstTime = secondTime;
+    firstValue = Evaluate(firstTime);
+    return 1;
+}
+
+int KFCurve::FindPeaks(int index, FbxTime& firstTime, FbxTime& secondTime) const {
+    float firstValue, secondValue;
+    return FindPeaks(index, firstTime, firstValue, secondTime, secondValue);
+}
+
+int KFCurve::FindPeaks(int index, float& firstValue, float& secondValue) const {
+    FbxTime firstTime, secondTime;
+    return FindPeaks(index, firstTime, firstValue, secondTime, secondValue);
+}
+
+}  // namespace fbxsdk

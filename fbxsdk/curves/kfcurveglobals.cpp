@@ -1,0 +1,189 @@
+#include "fbxsdk/curves/kfcurveglobals.h"
+
+#include <algorithm>
+#include <cstring>
+#include <new>
+
+#include "fbxsdk/base/fbxalloc.h"
+
+namespace fbxsdk {
+
+KFCurveKeyAttrManager* KFCurve::smGlobalKeyAttrMemoryPool = nullptr;
+KMemoryBlockQueue* KFCurve::smGlobalKeyBufferQueue = nullptr;
+std::uint32_t KFCurve::smGlobalRecordingMemory = 0;
+
+void KFCurve::AllocateGlobals() {
+    if (!smGlobalKeyAttrMemoryPool) smGlobalKeyAttrMemoryPool = FbxNew<KFCurveKeyAttrManager>();
+    smGlobalRecordingMemory = 0;
+    if (!smGlobalKeyBufferQueue) smGlobalKeyBufferQueue = FbxNew<KMemoryBlockQueue>(kBlockSize, 1);
+}
+
+void KFCurve::FreeGlobals() {
+    FbxDelete(std::exchange(smGlobalKeyAttrMemoryPool, nullptr));
+    FbxDelete(std::exchange(smGlobalKeyBufferQueue, nullptr));
+    smGlobalRecordingMemory = 0;
+}
+
+KFCurve* KFCurveCreate() {
+    return FbxNew<KFCurve>();
+}
+
+KFCurveKeyAttrManager::KFCurveKeyAttrManager()
+    : mPool(sizeof(KPriFCurveKeyAttr), 0, true, false),
+      mDefault(::new (mPool.Allocate()) KPriFCurveKeyAttr{KFCurveKeyContent::Default(), 1}) {}
+
+KFCurveKeyAttrManager::~KFCurveKeyAttrManager() {
+    mPool.Release(mDefault);
+}
+
+KPriFCurveKeyAttr* KFCurveKeyAttrManager::Allocate() {
+    void* block = mPool.Allocate();
+    ++mCount;
+    return ::new (block) KPriFCurveKeyAttr();
+}
+
+void KFCurveKeyAttrManager::Free(KPriFCurveKeyAttr* attr) {
+    --mCount;
+    mPool.Release(attr);
+}
+
+KMemoryBlockQueue::KMemoryBlockQueue(int blockSize, int listThreshold)
+    : mListThreshold(listThreshold), mBlockSize(blockSize) {
+    ValidateListThreshold();
+}
+
+KMemoryBlockQueue::~KMemoryBlockQueue() {
+    FreeAllMemoryList();
+}
+
+KMyBuffer* KMemoryBlockQueue::Get(Queue& queue) {
+    KMyBuffer* holder = queue.front();
+    queue.pop_front();
+    return holder;
+}
+
+void* KMemoryBlockQueue::NewBlock() {
+    void* block = FbxCalloc(1, static_cast<std::size_t>(mBlockSize));
+    KFCurve::smGlobalRecordingMemory += static_cast<std::uint32_t>(mBlockSize);
+    return block;
+}
+
+void KMemoryBlockQueue::FreeBlock(void* block) {
+    KFCurve::smGlobalRecordingMemory -= static_cast<std::uint32_t>(mBlockSize);
+    FbxFree(block);
+}
+
+int KMemoryBlockQueue::ValidateListThreshold() {
+    while (mReserveCount < mListThreshold) {
+        mFreeList.push_back(FbxNew<KMyBuffer>(NewBlock()));
+        ++mReserveCount;
+    }
+    return mReserveCount;
+}
+
+void KMemoryBlockQueue::SetListThreshold(int threshold) {
+    mListThreshold = threshold;
+    while (mReserveCount > mListThreshold && !mFreeList.empty()) {
+        KMyBuffer* holder = Get(mFreeList);
+        --mReserveCount;
+        FreeBlock(holder->mBlock);
+        FbxDelete(holder);
+    }
+    ValidateListThreshold();
+}
+
+void* KMemoryBlockQueue::GetRecycleMemoryBlock() {
+    KMyBuffer* holder;
+    if (mReserveCount > 0 && !mFreeList.empty()) {
+        holder = Get(mFreeList);
+        --mReserveCount;
+    } else {
+        holder = FbxNew<KMyBuffer>(NewBlock());
+    }
+    mHolderList.push_back(holder);
+    return holder->mBlock;
+}
+
+void KMemoryBlockQueue::RecycleMemoryBlock(void* block) {
+    KMyBuffer* holder = mHolderList.empty() ? nullptr : Get(mHolderList);
+    if (mReserveCount >= mListThreshold) {
+        FreeBlock(block);
+        FbxDelete(holder);
+        return;
+    }
+    std::memset(block, 0, static_cast<std::size_t>(mBlockSize));
+    if (!holder) holder = FbxNew<KMyBuffer>();
+    holder->mBlock = block;
+    mFreeList.push_back(holder);
+    ++mReserveCount;
+}
+
+void KMemoryBlockQueue::FreeAllMemoryList() {
+    while (!mFreeList.empty()) {
+        KMyBuffer* holder = Get(mFreeList);
+        --mReserveCount;
+        FreeBlock(holder->mBlock);
+        FbxDelete(holder);
+    }
+    while (!mHolderList.empty()) {
+        FbxDelete(Get(mHolderList));
+    }
+}
+
+void KFCURVE_SetFCurveRecordMemoryBlockCount(int count) {
+    KFCurve::smGlobalKeyBufferQueue->SetListThreshold(count);
+}
+int KFCURVE_GetFCurveMemoryBlockSize() {
+    return KFCurve::smGlobalKeyBufferQueue->GetBlockSize();
+}
+void KFCURVE_ClearMemoryBlockQueue() {
+    KFCurve::smGlobalKeyBufferQueue->FreeAllMemoryList();
+}
+std::uint32_t GetRecordingMemory() {
+    return KFCurve::smGlobalRecordingMemory;
+}
+
+// Without the queue (a curve that outlives the last manager) every block goes to the allocator.
+static bool IsQueued(unsigned int size) {
+    const KMemoryBlockQueue* queue = KFCurve::smGlobalKeyBufferQueue;
+    return queue && size == static_cast<unsigned int>(queue->GetBlockSize());
+}
+
+void* WatchMalloc(unsigned int size) {
+    if (IsQueued(size)) return KFCurve::smGlobalKeyBufferQueue->GetRecycleMemoryBlock();
+    void* block = FbxCalloc(size, 1);
+    KFCurve::smGlobalRecordingMemory += size;
+    return block;
+}
+
+void WatchFree(void* block, unsigned int size) {
+    if (IsQueued(size)) {
+        KFCurve::smGlobalKeyBufferQueue->RecycleMemoryBlock(block);
+        return;
+    }
+    if (!block) return;
+    KFCurve::smGlobalRecordingMemory -= size;
+    FbxFree(block);
+}
+
+void SetFlag(int& flags, int bits, bool on) {
+    flags = on ? flags | bits : flags & ~bits;
+}
+bool GetFlag(int flags, int bits) {
+    return (flags & bits) == bits;
+}
+
+void TangentWeightAndAdjustTangent(EKFCurveDataIndex index, float weight, float* data) {
+    if (index != eKFCurveRightWeight && index != eKFCurveNextLeftWeight) return;
+    const float limited = std::isnan(weight) ? 1.0f / kKeyWeightUnit : std::min(weight, 0.99f);
+    const float units = limited * kKeyWeightUnit;
+    const std::int16_t stored = units < 1.0f ? std::int16_t{1} : static_cast<std::int16_t>(units);
+    if (limited < 0.010001f) {
+        float& slope = data[index - eKFCurveRightWeight];
+        slope = static_cast<float>(double{limited} * slope * 9999.0 / stored);
+    }
+    std::memcpy(reinterpret_cast<char*>(data + 2) + (index - eKFCurveRightWeight) * sizeof stored, &stored,
+                sizeof stored);
+}
+
+}  // namespace fbxsdk
