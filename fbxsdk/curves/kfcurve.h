@@ -377,8 +377,17 @@ private:
     void SetWeight(int owner, int which, float weight, bool adjustTangent);
     void SetVelocity(int owner, int which, float velocity);
     void ChangeTangents(bool selectedOnly, std::uint32_t mask, std::uint32_t target);
+    void ScaleTangent(int index, float factor);
+    void InheritNextLeft(int index);
+    void LevelTangents(int index);
+    void RekeyCandidate(int index, const KFCurveKey& key, bool isTCB, bool tangentOverride);
 
-    double EvaluateWeighted(int index, double u) const;
+    int FirstAfter(FbxTime time) const;  // not on an empty curve
+    void ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool useGivenSpan, bool keyEndsWhenEmpty,
+                      FbxTime offset, const Replacement& how);
+    void HoldRange(FbxTime first, FbxTime last, float value, bool frameStart, bool frameStop);
+    void MirrorKey(int index, float offset);
+    void NegateSlope(int index, int word);
 
     float mColor[3] = {1.0f, 1.0f, 1.0f};
     float mValue = 0.0f;

@@ -36,9 +36,51 @@ double Seconds(Ticks ticks) {
     return static_cast<double>(ticks) / static_cast<double>(FbxTime::kTicksPerSecond);
 }
 
-float SegmentSeconds(const KFCurve& curve, int index) {
-    return static_cast<float>((curve.KeyGetTime(index + 1) - curve.KeyGetTime(index)).GetSecondDouble());
-}
+// The stretch from one key to the next as a Bezier. When either of its tangents is weighted, time is a Bezier
+// too.
+struct Segment {
+    float mSeconds;
+    float mPoints[4];
+    bool mWeighted;
+    float mRightWeight = kKeyUnweighted;
+    float mLeftWeight = kKeyUnweighted;
+
+    Segment(const KFCurve& curve, int index, bool weighted) : mWeighted(weighted) {
+        mSeconds =
+            static_cast<float>((curve.KeyGetTime(index + 1) - curve.KeyGetTime(index)).GetSecondDouble());
+        const float right = curve.KeyGetRightDerivative(index);
+        const float left = curve.KeyGetLeftDerivative(index + 1);
+        mPoints[0] = curve.KeyGetValue(index);
+        mPoints[3] = curve.KeyGetValue(index + 1);
+        if (weighted) {
+            mRightWeight = curve.KeyGetRightTangeantWeight(index);
+            mLeftWeight = curve.KeyGetLeftTangeantWeight(index + 1);
+            mPoints[1] = mPoints[0] + mRightWeight * (right * mSeconds);
+            mPoints[2] = mPoints[3] - mLeftWeight * (left * mSeconds);
+        } else {
+            mPoints[1] = static_cast<float>(mPoints[0] + double{right} * mSeconds / 3.0);
+            mPoints[2] = static_cast<float>(mPoints[3] - double{left} * mSeconds / 3.0);
+        }
+    }
+    // The Bezier parameter at a fraction of the time. The solver's one runs from the right key to the left
+    // one.
+    double Parameter(double u) const {
+        if (!mWeighted) return u;
+        return 1.0 - rtsec(CubicWarp, 0.0f, 1.0f, static_cast<float>(u), mRightWeight, mLeftWeight);
+    }
+    Bezier At(double parameter) const {
+        return Bezier(mPoints[0], mPoints[1], mPoints[2], mPoints[3], parameter);
+    }
+    float SlopeAt(double u) const {
+        const double parameter = Parameter(u);
+        const Bezier value = At(parameter);
+        const double rise = double{value.mAfter} - value.mBefore;
+        if (!mWeighted) return static_cast<float>(3.0 * rise / mSeconds);
+        const Bezier warp(0.0f, mRightWeight, 1.0f - mLeftWeight, 1.0f, parameter);
+        const double speed = (double{warp.mAfter} - warp.mBefore) * mSeconds;
+        return speed == 0.0 ? 0.0f : static_cast<float>(rise / speed);
+    }
+};
 
 // The time a fraction of a segment after its first key, also far outside it.
 FbxTime TimeAt(const KFCurve& curve, int index, float fraction, float seconds) {
@@ -127,25 +169,8 @@ float KFCurve::EvaluateIndex(double index) const {
     if (attr.IsConstant()) return (attr.mFlags & kKeyConstantNext) ? y1 : y0;
     if (attr.IsLinear()) return static_cast<float>(y0 + u * (double{y1} - y0));
     if (!attr.IsCubic()) return 0.0f;
-    if (attr.mFlags & kKeyWeightedMask) return EvaluateWeighted(i, u);
-    const double third = SegmentSeconds(*this, i) / 3.0;
-    const auto p1 = static_cast<float>(y0 + KeyGetRightDerivative(i) * third);
-    const auto p2 = static_cast<float>(y1 - KeyGetLeftDerivative(i + 1) * third);
-    return Bezier(y0, p1, p2, y1, u).mValue;
-}
-
-// Here time is a Bezier too, so its parameter comes first. The parameter runs from the right key to the left
-// one.
-float KFCurve::EvaluateWeighted(int index, double u) const {
-    const float rightWeight = KeyGetRightTangeantWeight(index);
-    const float leftWeight = KeyGetLeftTangeantWeight(index + 1);
-    const float seconds = SegmentSeconds(*this, index);
-    const float y0 = KeyGetValue(index);
-    const float y1 = KeyGetValue(index + 1);
-    const float p1 = y0 + rightWeight * (KeyGetRightDerivative(index) * seconds);
-    const float p2 = y1 - leftWeight * (KeyGetLeftDerivative(index + 1) * seconds);
-    const float s = rtsec(CubicWarp, 0.0f, 1.0f, static_cast<float>(u), rightWeight, leftWeight);
-    return Bezier(y1, p2, p1, y0, s).mValue;
+    const Segment segment(*this, i, (attr.mFlags & kKeyWeightedMask) != 0);
+    return segment.At(segment.Parameter(u)).mValue;
 }
 
 float KFCurve::EvaluateLeftDerivative(FbxTime time, int* last) const {
@@ -158,24 +183,7 @@ float KFCurve::EvaluateLeftDerivative(FbxTime time, int* last) const {
 
     const KPriFCurveKeyAttr& attr = *KeyGetAttr(i);
     if (attr.IsLinear()) return static_cast<float>(SecantSlope(i, i + 1));
-    if (!attr.IsCubic()) return 0.0f;
-    const float seconds = SegmentSeconds(*this, i);
-    const float y0 = KeyGetValue(i);
-    const float y1 = KeyGetValue(i + 1);
-    const bool isWeighted = (attr.mFlags & kKeyWeightedMask) != 0;
-    const float rightWeight = isWeighted ? KeyGetRightTangeantWeight(i) : kKeyUnweighted;
-    const float leftWeight = isWeighted ? KeyGetLeftTangeantWeight(i + 1) : kKeyUnweighted;
-    const float p1 = y0 + rightWeight * (KeyGetRightDerivative(i) * seconds);
-    const float p2 = y1 - leftWeight * (KeyGetLeftDerivative(i + 1) * seconds);
-    if (!isWeighted) {
-        const Bezier value(y0, p1, p2, y1, u);
-        return static_cast<float>(3.0 * (double{value.mAfter} - value.mBefore) / seconds);
-    }
-    const double m = 1.0 - rtsec(CubicWarp, 0.0f, 1.0f, static_cast<float>(u), rightWeight, leftWeight);
-    const Bezier value(y0, p1, p2, y1, m);
-    const Bezier warp(0.0f, rightWeight, 1.0f - leftWeight, 1.0f, m);
-    const double speed = (double{warp.mAfter} - warp.mBefore) * seconds;
-    return speed == 0.0 ? 0.0f : static_cast<float>((double{value.mAfter} - value.mBefore) / speed);
+    return attr.IsCubic() ? Segment(*this, i, (attr.mFlags & kKeyWeightedMask) != 0).SlopeAt(u) : 0.0f;
 }
 
 float KFCurve::EvaluateRightDerivative(FbxTime time, int* last) const {
@@ -188,11 +196,8 @@ float KFCurve::EvaluateRightDerivative(FbxTime time, int* last) const {
 
 int KFCurve::FindPeaks(int index, FbxTime& firstTime, float& firstValue, FbxTime& secondTime,
                        float& secondValue) const {
-    const float seconds = SegmentSeconds(*this, index);
-    const float p0 = KeyGetValue(index);
-    const float p3 = KeyGetValue(index + 1);
-    const float p1 = p0 + KeyGetRightDerivative(index) * seconds / 3.0f;
-    const float p2 = p3 - KeyGetLeftDerivative(index + 1) * seconds / 3.0f;
+    const Segment segment(*this, index, false);
+    const auto& [p0, p1, p2, p3] = segment.mPoints;
     // The slope of the segment is a u^2 + b u + c.
     const float a = 9.0f * p1 + 3.0f * p3 - 9.0f * p2 - 3.0f * p0;
     const float b = 6.0f * p0 - 12.0f * p1 + 6.0f * p2;
@@ -205,7 +210,7 @@ int KFCurve::FindPeaks(int index, FbxTime& firstTime, float& firstValue, FbxTime
     };
     if (discriminant == 0.0f || a == 0.0f) {
         const double root = a == 0.0f ? -double{c} / b : -b / (2.0 * a);
-        firstTime = TimeAt(*this, index, static_cast<float>(root), seconds);
+        firstTime = TimeAt(*this, index, static_cast<float>(root), segment.mSeconds);
         if (!isInside(firstTime)) return 0;
         firstValue = Evaluate(firstTime);
         return 1;
@@ -213,8 +218,8 @@ int KFCurve::FindPeaks(int index, FbxTime& firstTime, float& firstValue, FbxTime
     const double root = std::sqrt(double{discriminant});
     const auto one = static_cast<float>((-b - root) / (2.0 * a));
     const auto other = static_cast<float>((-b + root) / (2.0 * a));
-    firstTime = TimeAt(*this, index, std::min(one, other), seconds);
-    secondTime = TimeAt(*this, index, std::max(one, other), seconds);
+    firstTime = TimeAt(*this, index, std::min(one, other), segment.mSeconds);
+    secondTime = TimeAt(*this, index, std::max(one, other), segment.mSeconds);
     const bool secondCounts = isInside(secondTime);
     if (isInside(firstTime)) {
         firstValue = Evaluate(firstTime);

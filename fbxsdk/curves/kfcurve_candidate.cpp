@@ -1,0 +1,281 @@
+// The candidate: one pending value of a curve, and how it becomes a key.
+#include <algorithm>
+#include <cmath>
+
+#include "fbxsdk/curves/kfcurve.h"
+#include "fbxsdk/curves/kfcurvetangent.h"
+
+namespace fbxsdk {
+
+namespace {
+
+bool IsTCB(const KFCurveKeyContent& attr) {
+    return attr.IsCubic() && attr.Tangent() == kKeyTCB;
+}
+
+// What the caller of CandidateKey asks for.
+struct Request {
+    std::uint32_t mInterpolation;
+    std::uint32_t mMode;
+    int mContinuity;
+
+    bool IsCubic() const { return mInterpolation == kKeyCubic; }
+    bool IsAuto() const { return IsCubic() && (mMode & kKeyTangentMask) == kKeyAuto; }
+    bool IsTCB() const { return IsCubic() && (mMode & kKeyTangentMask) == kKeyTCB; }
+    // Whether the tangents at the key are flattened or broken instead of following the curve.
+    bool IsSharp() const {
+        return mContinuity == KFCurve::eContinuityFlat || mContinuity == KFCurve::eContinuityBreak;
+    }
+    std::uint32_t ModeBits() const {
+        const bool timeIndependent = KFCurve::sConvertAutoTimeIndepedent && IsCubic() && (mMode & kKeyAuto);
+        const std::uint32_t bits =
+            (mMode & kKeyTangentModeMask) | (timeIndependent ? kKeyTimeIndependent : 0);
+        return IsAuto() && IsSharp() ? bits | kKeyBreak : bits;
+    }
+    KFCurveKeyContent Content() const {
+        if (IsTCB()) {
+            KFCurveKeyContent content{kKeyCubic | kKeyTCB, {}};
+            if (mContinuity == KFCurve::eContinuityFlat) content.SetFloat(eKFCurveTCBTension, 1.0f);
+            if (mContinuity == KFCurve::eContinuityBreak) content.SetFloat(eKFCurveTCBContinuity, -1.0f);
+            return content;
+        }
+        KFCurveKeyContent content = KFCurveKeyContent::Default();
+        content.mFlags = ModeBits() | mInterpolation;
+        if (IsAuto() && IsSharp()) content.SetFloat(eKFCurveRightSlope, 100.0f);
+        return content;
+    }
+};
+
+// Both sides of a key's tangent.
+struct Tangents {
+    KFCurveTangeantInfo mLeft;
+    KFCurveTangeantInfo mRight;
+
+    Tangents() = default;
+    Tangents(const KFCurve& curve, int index)
+        : mLeft(curve.KeyGetLeftDerivativeInfo(index)), mRight(curve.KeyGetRightDerivativeInfo(index)) {}
+    explicit Tangents(float slope) { mLeft.mDerivative = mRight.mDerivative = slope; }
+
+    void Write(KFCurve& curve, int index) const {
+        curve.KeySetLeftDerivativeInfo(index, mLeft);
+        curve.KeySetRightDerivativeInfo(index, mRight);
+    }
+    // The auto values that give the same slopes between the key's present neighbours.
+    void FindAutos(const KFCurve& curve, int index) {
+        double leftAuto, rightAuto;
+        double left = mLeft.mDerivative;
+        double right = mRight.mDerivative;
+        KFCURVE_ComputeAutoFromBezierForKey(leftAuto, rightAuto, left, right, &curve, index);
+        mLeft.mAuto = static_cast<float>(leftAuto);
+        mRight.mAuto = static_cast<float>(rightAuto);
+    }
+};
+
+// A flattened or broken key: its flags by the requested mode, its tangents level.
+void Sharpen(KFCurve& curve, int index, const Request& request) {
+    if (request.IsTCB()) {
+        curve.KeySetFlags(index, kKeyTangentModeMask, kKeyTCB);
+        const KFCurveKeyContent content = request.Content();
+        for (int word = 0; word < 3; ++word) {
+            curve.KeySetData(index, word, content.GetFloat(word));
+        }
+    } else if (request.mMode & kKeyAuto) {
+        curve.KeySetFlags(index, kKeyTangentModeMask, request.ModeBits());
+    } else if (request.mMode & kKeyUser) {
+        curve.KeySetFlags(index, kKeyTangentModeMask, kKeyUser);
+    }
+}
+
+// An end key that gets a neighbour on its open side goes on as it arrived. `known` is the side it had.
+void ExtendEnd(KFCurve& curve, int index, const KFCurveTangeantInfo& known, bool toTheRight) {
+    const auto set = [&](bool right, const KFCurveTangeantInfo& info, bool force) {
+        right ? curve.KeySetRightDerivativeInfo(index, info, force)
+              : curve.KeySetLeftDerivativeInfo(index, info, force);
+    };
+    const KFCurveKeyContent attr = *curve.KeyGetAttr(index);
+    const float otherAuto = toTheRight ? curve.KeyGetLeftAuto(index) : curve.KeyGetRightAuto(index);
+    const bool force = attr.IsCubicUser() || ((attr.mFlags & kKeyAuto) && otherAuto != 0.0f);
+    set(toTheRight, known, force);
+    if (attr.mFlags & kKeyBreak) {
+        if (!(attr.mFlags & kKeyAuto)) return;
+        toTheRight ? curve.KeySetRightAuto(index, 100.0f) : curve.KeySetLeftAuto(index, 100.0f);
+    } else if (force) {
+        set(!toTheRight, known, true);
+    }
+}
+
+void FitTCB(KFCurve& curve, int index, const Tangents& tangents) {
+    const KFCurveKeyContent attr = *curve.KeyGetAttr(index);
+    if (!IsTCB(attr)) return;
+    double tension = attr.GetFloat(eKFCurveTCBTension);
+    double continuity, bias;
+    KFCURVE_ComputeTCBFromBezierForKey(tension, continuity, bias, tangents.mLeft.mDerivative,
+                                       tangents.mRight.mDerivative, &curve, index);
+    curve.KeySetData(index, eKFCurveTCBTension, static_cast<float>(tension));
+    curve.KeySetData(index, eKFCurveTCBContinuity, static_cast<float>(continuity));
+    curve.KeySetData(index, eKFCurveTCBBias, static_cast<float>(bias));
+}
+
+// Divides the weights of a segment between its two halves, so that time runs through them as before. `u` is
+// where the new key cuts it.
+void SplitWeights(double u, KFCurveTangeantInfo& previousRight, Tangents& middle,
+                  KFCurveTangeantInfo& nextLeft) {
+    const auto between = [](double a, double b, double m) { return (1.0 - m) * a + m * b; };
+    const float right = previousRight.mWeight;
+    const float left = nextLeft.mWeight;
+    const double m = 1.0 - rtsec(CubicWarp, 0.0f, 1.0f, static_cast<float>(u), right, left);
+    const double x01 = between(0.0, right, m);
+    const double x12 = between(right, 1.0 - left, m);
+    const double x23 = between(1.0 - left, 1.0, m);
+    const double before = between(x01, x12, m);
+    const double after = between(x12, x23, m);
+    const double x = between(before, after, m);
+    previousRight.mWeight = static_cast<float>(x01 / u);
+    middle.mLeft.mWeight = static_cast<float>((x - before) / u);
+    middle.mRight.mWeight = static_cast<float>((after - x) / (1.0 - u));
+    nextLeft.mWeight = static_cast<float>((1.0 - x23) / (1.0 - u));
+    previousRight.mWeighted = middle.mLeft.mWeighted = middle.mRight.mWeighted = nextLeft.mWeighted = true;
+}
+
+// After an insertion that must not show: the three keys get what reproduces their slopes of before.
+void KeepShape(KFCurve& curve, int index, const Request& request, double u, Tangents previous,
+               Tangents middle, Tangents next) {
+    const bool hasPrevious = index > 0;
+    const bool hasNext = index < curve.KeyGetCount() - 1;
+    bool isSplit = false;
+    if (hasPrevious && hasNext && request.IsCubic() && !request.IsTCB()) {
+        const KFCurveKeyContent attr = *curve.KeyGetAttr(index - 1);
+        const std::uint32_t flags = attr.mFlags | curve.KeyGetFlags(index);
+        isSplit = attr.IsCubic() && !IsTCB(attr) && (flags & kKeyWeightedMask) != 0;
+    }
+    if (isSplit) {
+        curve.KeySetFlags(index - 1, kKeyWeightedMask, kKeyWeightedMask);
+        curve.KeySetFlags(index, kKeyWeightedMask, kKeyWeightedMask);
+        SplitWeights(u, previous.mRight, middle, next.mLeft);
+    }
+    if (request.IsCubic() && (request.mMode & kKeyAuto)) middle.FindAutos(curve, index);
+    if (isSplit || (request.IsCubic() && (request.mMode & kKeyAuto))) middle.Write(curve, index);
+    if (hasPrevious) {
+        if (curve.KeyGetAttr(index - 1)->IsCubicAuto()) {
+            previous.FindAutos(curve, index - 1);
+            previous.Write(curve, index - 1);
+        } else if (isSplit) {
+            curve.KeySetRightDerivativeInfo(index - 1, previous.mRight);
+        }
+        FitTCB(curve, index - 1, previous);
+    }
+    if (hasNext) {
+        if (curve.KeyGetAttr(index + 1)->IsCubicAuto()) {
+            next.FindAutos(curve, index + 1);
+            next.Write(curve, index + 1);
+        } else if (isSplit) {
+            curve.KeySetLeftDerivativeInfo(index + 1, next.mLeft);
+        }
+        FitTCB(curve, index + 1, next);
+    }
+    FitTCB(curve, index, middle);
+}
+
+}  // namespace
+
+bool KFCurve::CandidateSet(FbxTime time, double value) {
+    mCandidateTime = time;
+    mCandidateValue = static_cast<float>(value);
+    return true;
+}
+
+double KFCurve::CandidateEvaluate(FbxTime time, int* last) {
+    if (mCandidateTime != time) CandidateSet(time, Evaluate(time, last));
+    return mCandidateValue;
+}
+
+bool KFCurve::CandidateKey(int* last, int interpolation, int tangentMode, int continuity,
+                           bool tangentOverride, FbxTime time, double tolerance) {
+    if (time == kFbxTimeInfinite) {
+        if (!IsCandidate()) return false;
+        time = mCandidateTime;
+    }
+    const Request request{static_cast<std::uint32_t>(interpolation) & kKeyInterpolationMask,
+                          static_cast<std::uint32_t>(tangentMode), continuity};
+    const float value = mCandidateValue;
+    KFCurveModify modify(*this);
+    const KFCurveKey key{request.Content(), time, value};
+    if (mKeyCount == 0) {
+        KeyAdd(time, key, last);
+        return true;
+    }
+
+    Place place = Locate(time, nullptr);
+    const double position = KeyFind(time);
+    if (!place.mOnKey && tolerance > 0.0) {
+        const double nearest = std::round(position);
+        // Half an index stands for a time outside the keys.
+        if (std::abs(position - nearest) <= std::min(tolerance, 0.499))
+            place = {static_cast<int>(nearest), true};
+    }
+    int index = place.mIndex;
+    if (place.mOnKey) {
+        if (continuity == eContinuityInsert) return false;
+        RekeyCandidate(index, key, request.IsTCB(), tangentOverride);
+        if (request.IsSharp() && request.IsCubic()) {
+            Sharpen(*this, index, request);
+            LevelTangents(index);
+        }
+        if (last) *last = index;
+        return true;
+    }
+
+    const bool hasPrevious = index > 0;
+    const bool hasNext = index < mKeyCount;
+    const Tangents previous = hasPrevious ? Tangents(*this, index - 1) : Tangents();
+    const Tangents next = hasNext ? Tangents(*this, index) : Tangents();
+    const Tangents middle(EvaluateLeftDerivative(time));
+    index = KeyAdd(time, key, last);
+    if (request.IsSharp() && request.IsCubic()) {
+        Sharpen(*this, index, request);
+        LevelTangents(index);
+    } else {
+        middle.Write(*this, index);
+    }
+
+    // The new key now describes the next one's left side.
+    if (hasNext && hasPrevious) KeySetLeftDerivativeInfo(index + 1, next.mLeft);
+    if (!hasNext) ExtendEnd(*this, index - 1, previous.mLeft, true);
+    if (!hasPrevious) ExtendEnd(*this, index + 1, next.mRight, false);
+    if (continuity == eContinuityInsert) {
+        KeepShape(*this, index, request, position - std::floor(position), previous, middle, next);
+    }
+    return true;
+}
+
+void KFCurve::LevelTangents(int index) {
+    KFCurveTangeantInfo level;
+    level.mAuto = 100.0f;
+    KeySetLeftDerivativeInfo(index, level);
+    KeySetRightDerivativeInfo(index, level);
+}
+
+// Gives an existing key the candidate's value and, if asked to, its kind. The key keeps its slopes.
+void KFCurve::RekeyCandidate(int index, const KFCurveKey& key, bool isTCB, bool tangentOverride) {
+    KeySetValue(index, key.mValue);
+    KeySetTime(index, key.mTime);
+    if (!tangentOverride) return;
+    const KFCurveKeyContent old = *KeyGetAttr(index);
+    const Tangents tangents(*this, index);
+    // So does the next one, whose left side this key describes.
+    const bool hasNextLeft = index < mKeyCount - 1 && old.IsCubic() && !IsTCB(old);
+    KFCurveTangeantInfo nextLeft;
+    if (hasNextLeft) nextLeft = KeyGetLeftDerivativeInfo(index + 1);
+
+    KFCurveKeyContent content = key;
+    if (!isTCB) {
+        std::uint32_t kept = old.mFlags & 0xFCCF80F1;
+        if (key.IsCubic() && !old.IsCubic()) kept &= ~kKeyVelocityMask;
+        content.mFlags |= kept;
+    }
+    KeyAttrSet(index, content);
+    tangents.Write(*this, index);
+    if (hasNextLeft) KeySetLeftDerivativeInfo(index + 1, nextLeft);
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,230 @@
+#include "curvefixture.h"
+
+namespace fbxsdk {
+namespace {
+
+class CurveKeysTest : public CurveTest {
+protected:
+    // Counts the calls, and keeps the last event.
+    void Listen() {
+        mCurve.CallbackRegister(
+            [](KFCurve*, KFCurveEvent* event, void* test) {
+                auto* self = static_cast<CurveKeysTest*>(test);
+                self->mEvent = *event;
+                ++self->mCalls;
+            },
+            this);
+    }
+
+    KFCurve mCurve;
+    KFCurveEvent mEvent;
+    int mCalls = 0;
+};
+
+TEST_F(CurveKeysTest, AddKeepsTheOrderAndReplacesAtTheSameTime) {
+    EXPECT_EQ(AddKey(mCurve, 3, 30), 0);
+    EXPECT_EQ(AddKey(mCurve, 1, 10), 0);
+    EXPECT_EQ(AddKey(mCurve, 2, 20), 1);
+    EXPECT_EQ(AddKey(mCurve, 2, 25, kKeyLinear), 1);
+    EXPECT_EQ(Times(mCurve), (std::vector<double>{1, 2, 3}));
+    EXPECT_EQ(Values(mCurve), (std::vector<float>{10, 25, 30}));
+    EXPECT_EQ(mCurve.KeyGetInterpolation(1), kKeyLinear);
+}
+
+// One tick before a far key, where the fractional index can no longer tell the two apart.
+TEST_F(CurveKeysTest, AddTellsNeighbouringTicksApart) {
+    for (int i = 0; i < 300; ++i) {
+        AddKey(mCurve, i, static_cast<float>(i));
+    }
+    const FbxTime far = At(1e9);
+    mCurve.KeyAdd(far, MakeKey(0, 1));
+    EXPECT_EQ(mCurve.KeyAdd(far - FbxTime(1), MakeKey(0, 2)), 300);
+    EXPECT_EQ(mCurve.KeyGetCount(), 302);
+}
+
+TEST_F(CurveKeysTest, KeysMoveAcrossBlocks) {
+    for (int i = 0; i < 130; ++i) {
+        AddKey(mCurve, i, static_cast<float>(i));
+    }
+    EXPECT_TRUE(mCurve.KeyRemove(0));
+    AddKey(mCurve, 40.5, 40.5f);
+    mCurve.Delete(1, 44);
+    ASSERT_EQ(mCurve.KeyGetCount(), 86);
+    EXPECT_TRUE(mCurve.CheckCurve());
+    EXPECT_EQ(mCurve.KeyGetValue(0), 1);
+    for (int i = 1; i < mCurve.KeyGetCount(); ++i) {
+        ASSERT_EQ(mCurve.KeyGetValue(i), 44 + i);
+        ASSERT_EQ(mCurve.KeyGetTime(i), At(44 + i));
+    }
+    EXPECT_FALSE(mCurve.KeyRemove(-1));
+    EXPECT_FALSE(mCurve.KeyRemove(86));
+}
+
+TEST_F(CurveKeysTest, FindGivesFractionalIndices) {
+    EXPECT_EQ(mCurve.KeyFind(At(0)), -1);
+    AddKey(mCurve, 0, 0);
+    AddKey(mCurve, 1, 0);
+    AddKey(mCurve, 3, 0);
+    for (int hint : {-5, 0, 1, 2, 99}) {
+        for (const auto& [seconds, index] : {std::pair{-1.0, -0.5},
+                                            {0.0, 0.0},
+                                            {0.5, 0.5},
+                                            {1.0, 1.0},
+                                            {1.5, 1.25},
+                                            {3.0, 2.0},
+                                            {4.0, 2.5}}) {
+            int last = hint;
+            EXPECT_EQ(mCurve.KeyFind(At(seconds), &last), index) << seconds << " from " << hint;
+        }
+    }
+}
+
+TEST_F(CurveKeysTest, SetRefusesToBreakTheOrder) {
+    for (int i = 0; i < 3; ++i) {
+        AddKey(mCurve, i, 0);
+    }
+    EXPECT_FALSE(mCurve.KeySet(1, MakeKey(0, 5)));
+    EXPECT_FALSE(mCurve.KeySet(1, MakeKey(2, 5)));
+    EXPECT_FALSE(mCurve.KeySet(3, MakeKey(2, 5)));
+    EXPECT_EQ(Values(mCurve), (std::vector<float>{0, 0, 0}));
+    EXPECT_TRUE(mCurve.KeySet(1, MakeKey(1.5, 5)));
+    EXPECT_TRUE(mCurve.KeySet(3, MakeKey(4, 6)));
+    EXPECT_EQ(Times(mCurve), (std::vector<double>{0, 1.5, 2, 4}));
+}
+
+// Appending by index needs room also when resizing is refused.
+TEST_F(CurveKeysTest, AppendingWorksOnALockedCurve) {
+    mCurve.SetLockedByLayer(true);
+    for (int i = 0; i < 100; ++i) {
+        ASSERT_TRUE(mCurve.KeySet(i, MakeKey(i, static_cast<float>(i))));
+    }
+    mCurve.KeyAttrSet(1500, KFCurveKeyContent{kKeyLinear, {}});
+    EXPECT_EQ(mCurve.KeyGetCount(), 1501);
+    EXPECT_EQ(mCurve.KeyGetFlags(700), kKeyDefaultFlags);
+}
+
+TEST_F(CurveKeysTest, AppendFastAcceptsEqualTimesOnly) {
+    EXPECT_EQ(mCurve.KeyAppendFast(At(1), 1), 0);
+    EXPECT_EQ(mCurve.KeyAppendFast(At(0.5), 1), -1);
+    EXPECT_EQ(mCurve.KeyAppendFast(At(1), 2), 1);
+    // Nothing divides by the empty interval.
+    EXPECT_EQ(mCurve.KeyGetRightDerivative(0), 0);
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(1), 0);
+    EXPECT_EQ(mCurve.Evaluate(At(0)), 1);
+    EXPECT_EQ(mCurve.Evaluate(At(2)), 2);
+}
+
+TEST_F(CurveKeysTest, RemovingTheOnlyKeyKeepsItsValue) {
+    AddKey(mCurve, 1, 7);
+    EXPECT_TRUE(mCurve.KeyRemove(0));
+    EXPECT_EQ(mCurve.KeyGetCount(), 0);
+    EXPECT_EQ(mCurve.GetValue(), 7);
+}
+
+// The left tangent of a key is stored with the key before it.
+TEST_F(CurveKeysTest, RemoveAndMoveKeepLeftTangents) {
+    AddKey(mCurve, 0, 0, kCubicUserBreak, 1, 11);
+    AddKey(mCurve, 1, 5, kCubicUserBreak, 2, 22);
+    AddKey(mCurve, 2, 0, kCubicUserBreak, 3, 33);
+    AddKey(mCurve, 3, 5, kCubicUserBreak, 4, 44);
+    mCurve.KeySetLeftTangeantWeight(2, 0.5f);
+    EXPECT_EQ(mCurve.KeyMove(1, At(2.5)), 2);
+    EXPECT_EQ(Times(mCurve), (std::vector<double>{0, 2, 2.5, 3}));
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(1), 22);
+    EXPECT_NEAR(mCurve.KeyGetLeftTangeantWeight(1), 0.5, 1e-3);
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(2), 11);
+    EXPECT_EQ(mCurve.KeyGetRightDerivative(2), 2);
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(3), 33);
+    EXPECT_FALSE(mCurve.KeyIsLeftTangeantWeighted(3));
+    EXPECT_EQ(mCurve.KeyMove(2, At(1)), 1);
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(1), 11);
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(2), 22);
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(3), 33);
+    EXPECT_TRUE(mCurve.KeyRemove(1));
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(1), 22);
+}
+
+TEST_F(CurveKeysTest, MoveStepsPastAKeyInTheWay) {
+    for (double target : {1.000001, 1.0}) {
+        mCurve.KeyClear();
+        for (int i = 0; i < 3; ++i) {
+            AddKey(mCurve, i, static_cast<float>(i));
+        }
+        EXPECT_EQ(mCurve.KeyMove(0, At(target)), 1);
+        EXPECT_EQ(Values(mCurve), (std::vector<float>{1, 0, 2}));
+        EXPECT_EQ(mCurve.KeyGetTime(1), target == 1.0 ? At(1) + FbxTime(1411) : At(target));
+    }
+}
+
+TEST_F(CurveKeysTest, BracketMergesEvents) {
+    Listen();
+    AddKey(mCurve, 0, 0);
+    EXPECT_EQ(mCalls, 2);
+    mCalls = 0;
+    {
+        KFCurveModify outer(mCurve);
+        for (int i = 1; i <= 10; ++i) {
+            AddKey(mCurve, i, 0);
+        }
+        KFCurveModify inner(mCurve);
+    }
+    EXPECT_EQ(mCalls, 1);
+    EXPECT_EQ(mEvent.mType, 0xE810);
+    EXPECT_EQ(mEvent.mEventCount, 20);
+    EXPECT_EQ(mEvent.mFirstKey, 1);
+    EXPECT_EQ(mEvent.mLastKey, 10);
+
+    const int update = mCurve.GetUpdateId();
+    const int values = mCurve.GetValuesUpdateId();
+    AddKey(mCurve, 3, 99);  // the same content
+    EXPECT_EQ(mCurve.GetUpdateId(), update);
+    EXPECT_EQ(mCurve.KeyGetValue(3), 99);
+    mCurve.KeySelectAll();
+    EXPECT_EQ(mCurve.GetUpdateId(), update + 0x10000);
+    EXPECT_EQ(mCurve.GetValuesUpdateId(), values);
+    EXPECT_EQ(mCurve.KeyGetSelectionCount(), 11);
+    mCurve.KeyUnselectAll();
+    EXPECT_EQ(mCurve.KeyGetSelectionCount(), 0);
+}
+
+TEST_F(CurveKeysTest, EqualKeysShareOneRecordUntilOneChanges) {
+    mCurve.KeyModifyBegin();
+    for (int i = 0; i < 50; ++i) {
+        AddKey(mCurve, i, 0, kKeyLinear);
+    }
+    EXPECT_NE(mCurve.KeyGetAttr(3), mCurve.KeyGetAttr(4));
+    mCurve.KeyModifyEnd();
+    EXPECT_EQ(mCurve.KeyGetAttr(0), mCurve.KeyGetAttr(49));
+    EXPECT_EQ(mCurve.KeyGetAttr(0)->mRefCount, 50u);
+    mCurve.KeySetFlags(20, kKeyInterpolationMask, kKeyConstant);
+    EXPECT_NE(mCurve.KeyGetAttr(0), mCurve.KeyGetAttr(20));
+    EXPECT_EQ(mCurve.KeyGetAttr(0)->mRefCount, 49u);
+    EXPECT_EQ(mCurve.KeyGetInterpolation(19), kKeyLinear);
+
+    KFCurve other;
+    other.KeySet(0, &mCurve, 0);
+    EXPECT_EQ(other.KeyGetAttr(0), mCurve.KeyGetAttr(0));
+}
+
+TEST_F(CurveKeysTest, StorageIsGivenBack) {
+    const std::uint32_t before = GetRecordingMemory();
+    mCurve.InitBuffers(5000, false);
+    AddKey(mCurve, 0, 0);
+    mCurve.KeyShrink();
+    EXPECT_TRUE(mCurve.CheckCurve());
+    EXPECT_LE(GetRecordingMemory(), before + 2 * 1024);
+    mCurve.InitBuffers(0, true);
+    mCurve.KeyShrink();
+    EXPECT_EQ(GetRecordingMemory(), before);
+    // 1,344 keys fill their slots of the table exactly.
+    mCurve.InitBuffers(10000, false);
+    for (int i = 0; i < 1344; ++i) {
+        mCurve.KeyAppendFast(At(i), 0);
+    }
+    mCurve.KeyShrink();
+    EXPECT_TRUE(mCurve.CheckCurve());
+    EXPECT_EQ(mCurve.KeyGetTime(1343), At(1343));
+}
+
+}  // namespace
+}  // namespace fbxsdk
