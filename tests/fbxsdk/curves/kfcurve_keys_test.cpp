@@ -67,12 +67,12 @@ TEST_F(CurveKeysTest, FindGivesFractionalIndices) {
     AddKey(mCurve, 3, 0);
     for (int hint : {-5, 0, 1, 2, 99}) {
         for (const auto& [seconds, index] : {std::pair{-1.0, -0.5},
-                                            {0.0, 0.0},
-                                            {0.5, 0.5},
-                                            {1.0, 1.0},
-                                            {1.5, 1.25},
-                                            {3.0, 2.0},
-                                            {4.0, 2.5}}) {
+                                             {0.0, 0.0},
+                                             {0.5, 0.5},
+                                             {1.0, 1.0},
+                                             {1.5, 1.25},
+                                             {3.0, 2.0},
+                                             {4.0, 2.5}}) {
             int last = hint;
             EXPECT_EQ(mCurve.KeyFind(At(seconds), &last), index) << seconds << " from " << hint;
         }

@@ -93,9 +93,9 @@ TEST_F(CurveSlopesTest, SlopesSurviveOnMixedKeys) {
             AddKey(mCurve, 0, 0, previous);
             AddKey(mCurve, 1, 3, flags);
             AddKey(mCurve, 3, 4, kCubicUser);
-            mCurve.KeySetLeftDerivative(1, 1.75f);
+            mCurve.KeySetLeftDerivative(1, 1.5f);
             mCurve.KeySetRightDerivative(1, 2.25f);
-            EXPECT_NEAR(mCurve.KeyGetLeftDerivative(1), 1.75, 1e-4) << previous << ' ' << flags;
+            EXPECT_NEAR(mCurve.KeyGetLeftDerivative(1), 1.5, 1e-4) << previous << ' ' << flags;
             EXPECT_NEAR(mCurve.KeyGetRightDerivative(1), 2.25, 1e-4) << previous << ' ' << flags;
         }
     }
