@@ -32,12 +32,12 @@ public:
 
     // The reference at index in key order, and its key; 0 outside the set.
     std::uint64_t GetFromIndex(int index, const char** key = nullptr);
-    // The reference at index, which must lie within the set.
+    // Raises std::runtime_error outside the set.
     std::uint64_t& operator[](int index);
     int GetCount() const { return mCount; }
 
     void Sort();
-    // An entry with that key, or null; the entries must be sorted.
+    // An entry with that key, or null; the entries must be sorted since the last change.
     Entry* FindEqual(const char* key) const;
 
     // Both sort again before the next lookup.
@@ -47,6 +47,7 @@ public:
 
 private:
     int Compare(const char* a, const char* b) const;
+    Entry* LowerBound(const char* key) const;
 
     Entry* mEntries = nullptr;
     int mCount = 0;

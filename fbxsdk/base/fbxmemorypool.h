@@ -28,8 +28,8 @@ public:
     std::int64_t GetFreeCount() const { return mFreeCount; }
 
 private:
-    void Push(void* block);
-    void Count(std::int64_t change);
+    // Returns the new count.
+    std::int64_t Add(std::int64_t& count, std::int64_t change);
 
     std::int64_t mCapacity;
     std::int64_t mFreeCount = 0;
@@ -38,7 +38,6 @@ private:
     FbxSyncStack mSyncStack;
     FbxSyncStack::Item* mFreeList = nullptr;
     std::size_t mBlockSize;
-    bool mResizable;
     bool mConcurrent;
 };
 

@@ -1,0 +1,102 @@
+#include "fbxsdk/base/fbxcharptrset.h"
+
+#include <algorithm>
+#include <cstring>
+#include <stdexcept>
+
+#include <strings.h>
+
+#include "fbxsdk/base/fbxalloc.h"
+
+namespace fbxsdk {
+
+FbxCharPtrSet::FbxCharPtrSet(int blockSize) : mBlockSize(std::max(blockSize, 1)) {}
+
+const char* FbxCharPtrSet::Add(const char* key, std::uint64_t reference) {
+    Sort();
+    if (mCount == mBlockSize * mBlockCount) {
+        const std::size_t capacity = std::size_t(mBlockSize) * std::size_t(mBlockCount + 1);
+        mEntries = static_cast<Entry*>(FbxRealloc(mEntries, FbxAllocSize(capacity, sizeof(Entry))));
+        ++mBlockCount;
+    }
+    char* copy = FbxStrDup(key ? key : "");
+    Entry* place = LowerBound(copy);
+    std::copy_backward(place, mEntries + mCount, mEntries + mCount + 1);
+    *place = {copy, reference};
+    ++mCount;
+    return copy;
+}
+
+std::uint64_t FbxCharPtrSet::Get(const char* key, int* index) {
+    Sort();
+    const Entry* entry = FindEqual(key);
+    if (index) *index = entry ? int(entry - mEntries) : -1;
+    return entry ? entry->mReference : 0;
+}
+
+bool FbxCharPtrSet::Remove(const char* key) {
+    int index = -1;
+    if (Get(key, &index) == 0) return false;
+    RemoveFromIndex(index);
+    return true;
+}
+
+void FbxCharPtrSet::RemoveFromIndex(int index) {
+    if (index < 0 || index >= mCount) return;
+    Sort();
+    FbxFree(mEntries[index].mKey);
+    std::copy(mEntries + index + 1, mEntries + mCount, mEntries + index);
+    --mCount;
+}
+
+void FbxCharPtrSet::Clear() {
+    for (int i = 0; i < mCount; ++i) {
+        FbxFree(mEntries[i].mKey);
+    }
+    FbxFree(mEntries);
+    mEntries = nullptr;
+    mCount = mBlockCount = 0;
+}
+
+std::uint64_t FbxCharPtrSet::GetFromIndex(int index, const char** key) {
+    if (index < 0 || index >= mCount) return 0;
+    Sort();
+    if (key) *key = mEntries[index].mKey;
+    return mEntries[index].mReference;
+}
+
+std::uint64_t& FbxCharPtrSet::operator[](int index) {
+    if (index < 0 || index >= mCount) throw std::runtime_error("Index is out of range!");
+    Sort();
+    return mEntries[index].mReference;
+}
+
+void FbxCharPtrSet::Sort() {
+    if (!mIsChanged) return;
+    std::stable_sort(mEntries, mEntries + mCount,
+                     [this](const Entry& a, const Entry& b) { return Compare(a.mKey, b.mKey) < 0; });
+    mIsChanged = false;
+}
+
+FbxCharPtrSet::Entry* FbxCharPtrSet::FindEqual(const char* key) const {
+    if (!key) return nullptr;
+    Entry* entry = LowerBound(key);
+    return entry != mEntries + mCount && Compare(entry->mKey, key) == 0 ? entry : nullptr;
+}
+
+void FbxCharPtrSet::SetCaseSensitive(bool caseSensitive) {
+    mIsChanged |= caseSensitive != mIsCaseSensitive;
+    mIsCaseSensitive = caseSensitive;
+}
+
+int FbxCharPtrSet::Compare(const char* a, const char* b) const {
+    return mIsCaseSensitive ? std::strcmp(a, b) : strcasecmp(a, b);
+}
+
+FbxCharPtrSet::Entry* FbxCharPtrSet::LowerBound(const char* key) const {
+    return std::lower_bound(mEntries, mEntries + mCount, key, [this](const Entry& entry, const char* wanted) {
+        return Compare(entry.mKey, wanted) < 0;
+    });
+}
+
+}  // namespace fbxsdk
