@@ -68,7 +68,8 @@ private:
 
     constexpr FbxAxisSystem(AxisDef up, AxisDef front, AxisDef coord)
         : mUpVector(up), mFrontVector(front), mCoorSystem(coord) {}
-    // The sign of the coordinate axis that gives the frame this handedness (+1 right, -1 left).
+    // The sign of the coordinate axis that gives the frame this handedness (+1 right, -1 left), and the other
+    // way round; 0 when a sign is neither +1 nor -1.
     static int CoordSign(const AxisDef& up, const AxisDef& front, int handedness);
 
     AxisDef mUpVector = {1, 1};
