@@ -23,14 +23,6 @@ FbxIOPluginRegistry* FbxManager::GetIOPluginRegistry() const {
     return mState->mIOPluginRegistry.get();
 }
 
-void FbxManager::FillIOSettingsForReadersRegistered(FbxIOSettings& settings) {
-    mState->mIOPluginRegistry->FillIOSettingsForReadersRegistered(settings);
-}
-
-void FbxManager::FillIOSettingsForWritersRegistered(FbxIOSettings& settings) {
-    mState->mIOPluginRegistry->FillIOSettingsForWritersRegistered(settings);
-}
-
 FbxXRefManager& FbxManager::GetXRefManager() {
     return mState->mXRefManager;
 }
