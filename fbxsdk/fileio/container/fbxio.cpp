@@ -277,7 +277,7 @@ void FbxIO::ProjectDiscard() {
 bool FbxIO::ProjectClose(void** buffer, std::size_t* size) {
     InternalImpl& impl = *mImpl;
     InternalImpl::Project& project = impl.project;
-    bool written = project.openKind == InternalImpl::eCreate || impl.IsWritten();
+    bool written = project.written;
     bool kept = true;
     if (impl.IsOpen()) {
         if (written) kept = impl.FinishSection() && ProjectFlush();
@@ -285,7 +285,7 @@ bool FbxIO::ProjectClose(void** buffer, std::size_t* size) {
         kept = project.stream->Close() && kept;
     }
     if (impl.targetFile.IsActive()) {
-        if (kept && !impl.status.Error() && !project.discarded) {
+        if (written && kept && !impl.status.Error() && !project.discarded) {
             kept = impl.targetFile.Commit();
             if (kept) DeleteLegacyFolder(project.fullPath);
         } else {

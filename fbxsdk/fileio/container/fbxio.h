@@ -394,6 +394,22 @@ public:
 
 private:
     class InternalImpl;
+
+    // The common end of the open operations. Without `strict` a file needs no recognisable header.
+    bool FinishOpening(bool strict, bool wholeFileCheck, bool openMainSection,
+                       FbxIOFileHeaderInfo* headerInfo);
+    bool ProjectReadHeader(bool strict, bool wholeFileCheck, bool openMainSection,
+                           FbxIOFileHeaderInfo* headerInfo);
+    // Moves the position past the header extension in a binary file.
+    bool ProjectReadExtendedHeader(std::uint64_t& position, FbxIOFileHeaderInfo* headerInfo);
+    void ReadHeaderInfo(int headerVersion, FbxIOFileHeaderInfo& headerInfo);
+    bool BinaryReadSectionHeader();
+    // A folder of the document's own below a project's.
+    bool MakeUniqueFolder(const char* projectFolder, FbxString& folder);
+    // Extracts the current record into the system's folder for temporary files, which others can write to as
+    // well.
+    bool ExtractToTemporaryFolder(const FbxString& name, FbxString& target);
+
     std::unique_ptr<InternalImpl> mImpl;
 };
 

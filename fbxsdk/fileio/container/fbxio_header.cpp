@@ -7,6 +7,7 @@
 #include "fbxsdk/base/storedbytes.h"
 #include "fbxsdk/fileio/container/fbxencryptedfile.h"
 #include "fbxsdk/fileio/container/fbxio_impl.h"
+#include "fbxsdk/fileio/container/fbxioheader.h"
 #include "fbxsdk/fileio/container/fbxiosourcecheck.h"
 #include "fbxsdk/fileio/fbxwriter.h"
 
@@ -16,10 +17,6 @@ namespace {
 
 constexpr char kCreator[] = "FBX SDK/FBX Plugins version 2020.0.1";
 constexpr char kSectionCreator[] = "FBX SDK/FBX Plugins version 2020.0.1 build=a950256aa";
-
-// The key stands somewhere in a block of random bytes.
-constexpr std::size_t kKeyBlockSize = 160;
-constexpr std::size_t kKeyOffset = 38;
 
 // Made non-negative, then brought into the range.
 int Clamp(int value, int lowest, int highest) {
@@ -135,7 +132,7 @@ bool FbxIO::ProjectWrite_BeginFileHeader() {
 }
 
 bool FbxIO::ProjectWrite_BeginExtendedHeader() {
-    FieldWriteBegin("FBXHeaderExtension");
+    FieldWriteBegin(kHeaderExtension);
     FieldWriteBlockBegin();
     return !mImpl->status.Error();
 }

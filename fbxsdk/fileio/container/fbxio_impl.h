@@ -11,7 +11,10 @@
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/container/fbxioasciiwriter.h"
 #include "fbxsdk/fileio/container/fbxiobinarywriter.h"
+#include "fbxsdk/fileio/container/fbxiobraces.h"
+#include "fbxsdk/fileio/container/fbxiocontent.h"
 #include "fbxsdk/fileio/container/fbxiooutput.h"
+#include "fbxsdk/fileio/container/fbxiorecordreader.h"
 #include "fbxsdk/fileio/container/fbxiotargetfile.h"
 
 namespace fbxsdk {
@@ -22,6 +25,12 @@ public:
     enum ESectionMode { eSectionReading, eSectionWriting };
     // Who took an embedded file: it is on disk, or the callback has it.
     enum EEmbeddedState { eEmbeddedOnDisk = 1, eEmbeddedTaken = 2 };
+
+    struct EmbeddedFile {
+        EEmbeddedState state;
+        // Where it is on disk.
+        FbxString path;
+    };
 
     struct Section {
         // Position of the first record.
@@ -64,6 +73,8 @@ public:
         bool swap = false;
         bool encrypted = false;
         bool embedded = false;
+        // Whether anything was written yet.
+        bool written = false;
         // The writer gave its file up.
         bool discarded = false;
 
@@ -75,12 +86,53 @@ public:
 
         FbxString mediaFolder;
         FbxString scratchPath;
-        std::map<std::string, EEmbeddedState> embeddedNames;
+        // By the names in the document and by the paths written.
+        std::map<std::string, EmbeddedFile> embeddedNames;
         bool haveLoadedEmbeddedFile = false;
     };
     Project project;
     // The file under construction of a project created by path.
     FbxIOTargetFile targetFile;
+
+    // ---- Reading.
+    FbxIOContent content;
+    FbxIOBraces braces;
+    FbxIORecordReader reader;
+    // What the last reading of a boolean array gave.
+    std::unique_ptr<bool[]> booleans;
+
+    // How to read the loaded bytes.
+    FbxIOSource GetSource(std::string_view bytes) const;
+    bool ReadBinaryHeader(std::uint64_t& end);
+    bool ReadAsciiHeader();
+    // Makes the header extension's records the ones being read, when there is one; false when they are not
+    // sound. Moves `position` past it in a binary file.
+    bool OpenHeaderExtension(std::uint64_t& position, bool& found);
+    bool OpenBinaryHeaderExtension(std::uint64_t& position, bool& found);
+    bool OpenAsciiHeaderExtension(bool& found);
+    bool StartDeciphering(std::uint64_t& position, bool wholeFileCheck);
+    void FindBinarySections(std::int64_t start);
+    // The footer that ends at `end`: the start of its section, 0 for the main one, and the section's version.
+    bool ReadFooter(std::int64_t end, std::int64_t& start, int& version);
+
+    enum EExtraction { eExtracted, ePlaceRefused, eNotWritten };
+    // Writes the current record's raw values into a new file that takes the target's place. After a failure
+    // the target is as it was.
+    EExtraction ExtractTo(const FbxString& target, unsigned int permissions);
+    // Calls take(bytes, size) for each raw value of the current record that isn't empty, until it gives
+    // false.
+    template <typename Take>
+    bool ForEachRawValue(Take&& take) {
+        FbxIOFieldInstance* record = reader.GetRecord();
+        if (record) record->Rewind();
+        while (record && record->valueIndex < record->valueCount) {
+            int size;
+            const void* bytes = reader.ReadRaw(size);
+            if (bytes && !take(static_cast<const char*>(bytes), static_cast<std::size_t>(size))) return false;
+        }
+        return true;
+    }
+    void EnterEmbedded(const FbxString& name, EEmbeddedState state, const FbxString& path);
 
     // ---- Writing.
     FbxIOOutput output;
@@ -99,6 +151,8 @@ public:
     // Connects the writers to the stream; false, with the status set, when it is not open.
     bool StartWriting();
     bool FailToCreate();
+    // Sets the status to "File is corrupted" with the file's path; false.
+    bool FailAsCorrupted(FbxStatus::EStatusCode code = FbxStatus::eInvalidFile);
     // Ends the section being written, footer included; false when not everything reached the file.
     bool FinishSection();
     void WriteSectionFooter(std::int64_t sectionStart, int version);

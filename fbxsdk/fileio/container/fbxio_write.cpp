@@ -550,7 +550,7 @@ bool FbxIO::FieldWriteEmbeddedFile(const FbxString& fileName, const FbxString& r
         }
         left -= static_cast<std::int64_t>(part);
     }
-    impl.project.embeddedNames.emplace(fileName.Buffer(), state);
+    impl.EnterEmbedded(fileName, state, fileName);
     return !impl.status.Error();
 }
 

@@ -14,6 +14,10 @@ void FbxIOOutput::SetStream(FbxChainedFile* stream) {
     if (stream && !mBuffer) mBuffer.reset(new char[kCapacity]);
 }
 
+void FbxIOOutput::Resume() {
+    if (mStream) mStream->Seek(mStart);
+}
+
 void FbxIOOutput::Fail() {
     mFailed = true;
     if (!mStatus.Error()) mStatus.SetCode(FbxStatus::eUnknownError, "Write error");

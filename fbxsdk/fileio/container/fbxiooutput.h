@@ -21,6 +21,9 @@ public:
     // Goes on where the stream stands; null for no stream. What the last one did not get yet is lost.
     void SetStream(FbxChainedFile* stream);
 
+    // Goes on where this output stood, after the stream was used for something else.
+    void Resume();
+
     // The position in the stream of the next byte written.
     std::int64_t Tell() const { return mStart + static_cast<std::int64_t>(mUsed); }
 

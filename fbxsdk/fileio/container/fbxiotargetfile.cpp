@@ -10,7 +10,7 @@
 
 namespace fbxsdk {
 
-bool FbxIOTargetFile::Create(const char* target) {
+bool FbxIOTargetFile::Create(const char* target, unsigned int permissions) {
     Discard();
     struct stat status;
     if (stat(target, &status) == 0 && S_ISDIR(status.st_mode)) return false;
@@ -22,8 +22,7 @@ bool FbxIOTargetFile::Create(const char* target) {
         char name[32];
         std::snprintf(name, sizeof name, ".fbx-%08x%08x.tmp", random(), random());
         std::string path = folder + name;
-        // The system's mask applies to the permissions, as it does to any new file.
-        int descriptor = open(path.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0666);
+        int descriptor = open(path.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, permissions);
         if (descriptor < 0) {
             if (errno == EEXIST) continue;
             return false;

@@ -13,8 +13,9 @@ public:
     FbxIOTargetFile(const FbxIOTargetFile&) = delete;
     FbxIOTargetFile& operator=(const FbxIOTargetFile&) = delete;
 
-    // Makes the new file, empty. False when the folder can't be written or the target is a folder.
-    bool Create(const char* target);
+    // Makes the new file, empty. False when the folder can't be written or the target is a folder. The
+    // system's mask applies to the permissions, as it does to any new file.
+    bool Create(const char* target, unsigned int permissions = 0666);
     bool IsActive() const { return !mPath.empty(); }
     // The path to write to.
     const char* GetPath() const { return mPath.c_str(); }

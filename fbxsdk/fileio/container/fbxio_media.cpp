@@ -1,0 +1,285 @@
+// Media files within a document, and the folders and paths around it. Names that stand in a file are not
+// trusted: only their last part counts, and nothing is written outside the folder chosen here.
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <zlib.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <vector>
+
+#include "fbxsdk/base/fbxfileutils.h"
+#include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/base/fbxprintf.h"
+#include "fbxsdk/base/fbxxrefmanager.h"
+#include "fbxsdk/fileio/container/fbxio_impl.h"
+#include "fbxsdk/fileio/container/fbxiotargetfile.h"
+#include "fbxsdk/fileio/fbxembeddedfilecallback.h"
+
+namespace fbxsdk {
+
+namespace {
+
+FbxString WithSlash(const FbxString& folder) {
+    std::string_view text = folder.Buffer();
+    return text.ends_with('/') || text.ends_with('\\') ? folder : folder + "/";
+}
+
+bool IsPlainName(const FbxString& name) {
+    return !name.IsEmpty() && name != "." && name != ".." && name.FindOneOf("/\\") < 0;
+}
+
+// Whether a folder is nobody else's and no link: in a folder that others can write to, anything may stand
+// there.
+bool IsOwnFolder(const char* path) {
+    std::string name = path;
+    while (name.size() > 1 && name.ends_with('/'))
+        name.pop_back();
+    struct stat status;
+    return lstat(name.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid();
+}
+
+bool IsFile(const char* path) {
+    struct stat status;
+    return stat(path, &status) == 0 && S_ISREG(status.st_mode);
+}
+
+// Makes a folder and gives its name with a "/"; false for an empty path.
+bool MakeFolder(const FbxString& path, FbxString& folder) {
+    if (path.IsEmpty() || !FbxPathUtils::Create(path)) return false;
+    folder = WithSlash(path);
+    return true;
+}
+
+}  // namespace
+
+// ---- Paths.
+
+const char* FbxIO::GetRelativePath(const char* path) {
+    return mImpl->project.scratchPath = FbxPathUtils::GetRelativePath(mImpl->project.dataDirectory, path);
+}
+
+const char* FbxIO::GetRelativeFilePath(const char* path) {
+    return mImpl->project.scratchPath =
+               FbxPathUtils::GetRelativeFilePath(mImpl->project.dataDirectory + "/", path);
+}
+
+const char* FbxIO::GetFullPath(const char* path) {
+    return mImpl->project.scratchPath = FbxPathUtils::Bind(mImpl->project.dataDirectory, path);
+}
+
+const char* FbxIO::GetFullFilePath(const char* path) {
+    return GetFullPath(path);
+}
+
+// ---- Folders.
+
+FbxString FbxIO::GetDirectory(bool create, const char* extension) {
+    if (mImpl->project.name.IsEmpty()) return FbxString();
+    FbxString folder = WithSlash(FbxPathUtils::ChangeExtension(mImpl->project.name, extension));
+    if (FbxPathUtils::Exist(folder)) return folder;
+    if (!create) return FbxString();
+    if (!FbxPathUtils::Create(folder))
+        mImpl->status.SetCode(FbxStatus::eUnknownError, "Unable to create directory %s", folder.Buffer());
+    return folder;
+}
+
+FbxString FbxIO::GetDataDirectory(bool create) {
+    return GetDirectory(create, ".fbd");
+}
+
+FbxString FbxIO::GetMediaDirectory(bool create, const char* folderHint) {
+    InternalImpl::Project& project = mImpl->project;
+    if (create && project.mediaFolder.IsEmpty()) {
+        FbxString folder;
+        if (!mImpl->xrefManager || !ProjectCreateEmbeddedFolder(*mImpl->xrefManager, folder, folderHint))
+            project.mediaFolder = GetDirectory(true, ".fbm");
+    }
+    return project.mediaFolder;
+}
+
+FbxString FbxIO::ComputeCRC32AsHex(const char* text) {
+    std::string_view bytes = text ? text : "";
+    uLong checksum =
+        adler32(1, reinterpret_cast<const Bytef*>(bytes.data()), static_cast<uInt>(bytes.size()));
+    char hex[2 * sizeof checksum + 1];
+    FBXSDK_sprintf(hex, sizeof hex, "%lX", checksum);
+    return hex;
+}
+
+bool FbxIO::MakeUniqueFolder(const char* projectFolder, FbxString& folder) {
+    if (!projectFolder || !MakeFolder(projectFolder, folder)) return false;
+    const FbxString& name = mImpl->project.name;
+    if (name.IsEmpty()) return true;
+    // A document gets the same folder each time, in whatever letter case it is named.
+    FbxString documentFolder = FbxPathUtils::Bind(projectFolder, ComputeCRC32AsHex(name.Lower()));
+    return MakeFolder(documentFolder, folder) &&
+           MakeFolder(FbxPathUtils::Bind(documentFolder, FbxPathUtils::ChangeExtension(
+                                                             FbxPathUtils::GetFileName(name), ".fbm")),
+                      folder);
+}
+
+bool FbxIO::ProjectCreateEmbeddedFolder(const FbxXRefManager& manager, FbxString& folder,
+                                        const char* folderHint) {
+    InternalImpl::Project& project = mImpl->project;
+    if (!project.mediaFolder.IsEmpty()) {
+        folder = project.mediaFolder;
+        return true;
+    }
+    FbxString base = FbxPathUtils::ChangeExtension(project.fileName, ".fbm");
+    bool hinted = folderHint && *folderHint;
+    bool made = (hinted && MakeFolder(FbxPathUtils::Bind(FbxPathUtils::Clean(folderHint), base), folder)) ||
+                MakeUniqueFolder(manager.GetXRefProjectUrl(FbxXRefManager::sEmbeddedFileProject), folder) ||
+                (!project.name.IsEmpty() &&
+                 MakeFolder(FbxPathUtils::ChangeExtension(project.name, ".fbm"), folder)) ||
+                MakeUniqueFolder(manager.GetXRefProjectUrl(FbxXRefManager::sTemporaryFileProject), folder) ||
+                MakeFolder(FbxPathUtils::Bind(FbxGetSystemTempPath(), base), folder);
+    if (made) project.mediaFolder = folder;
+    return made;
+}
+
+FbxString FbxIO::GetContainerTemplateDirectory(const char* templateName, bool create) {
+    std::string_view name = templateName ? templateName : "";
+    // Such a name could lead anywhere.
+    if (name.find_first_of("/\\") != std::string_view::npos) return FbxString();
+    FbxString folder = GetMediaDirectory(create);
+    if (folder.IsEmpty()) return folder;
+    folder.ReplaceAll('\\', '/');
+    folder = FbxPathUtils::Bind(folder, "templates");
+    FbxPathUtils::Create(folder);
+    for (std::size_t dot = name.find('.'); dot != std::string_view::npos; dot = name.find('.')) {
+        if (dot > 0) {
+            folder = FbxPathUtils::Bind(folder, FbxString(name.data(), dot));
+            FbxPathUtils::Create(folder);
+        }
+        name.remove_prefix(dot + 1);
+    }
+    return folder;
+}
+
+void FbxIO::SetEmbeddingExtractionFolder(const char* folder) {
+    mImpl->project.mediaFolder = folder;
+}
+
+const char* FbxIO::GetEmbeddingExtractionFolder() const {
+    return mImpl->project.mediaFolder;
+}
+
+// ---- Embedded files.
+
+void FbxIO::SetEmbeddedFileCallback(FbxEmbeddedFileCallback* callback) {
+    mImpl->embeddedFileCallback = callback;
+}
+
+bool FbxIO::GetHaveEmbeddedFileCallback() const {
+    return mImpl->embeddedFileCallback != nullptr;
+}
+
+bool FbxIO::GetHaveLoadedEmbededFile() const {
+    return mImpl->project.haveLoadedEmbeddedFile;
+}
+
+void FbxIO::GetUnusedEmbeddedName(const FbxString& folder, const FbxString& name, FbxString& result,
+                                  bool createFolder) {
+    result = folder + name;
+    for (int i = 1; mImpl->project.embeddedNames.contains(result.Buffer()); i++) {
+        FbxString numbered = folder + i + "/";
+        result = numbered + name;
+        if (createFolder && !mImpl->project.embeddedNames.contains(result.Buffer()))
+            FbxPathUtils::Create(numbered);
+    }
+}
+
+void FbxIO::InternalImpl::EnterEmbedded(const FbxString& name, EEmbeddedState state, const FbxString& path) {
+    project.embeddedNames[name.Buffer()] = {state, path};
+}
+
+FbxIO::InternalImpl::EExtraction FbxIO::InternalImpl::ExtractTo(const FbxString& target,
+                                                                unsigned int permissions) {
+    FbxIOTargetFile newFile;
+    if (!newFile.Create(target, permissions)) return ePlaceRefused;
+    FbxFile file;
+    bool written = file.Open(newFile.GetPath(), FbxFile::eWrite, true) &&
+                   ForEachRawValue([&file](const char* bytes, std::size_t size) {
+                       return file.Write(bytes, size) == size;
+                   });
+    if (!file.Close() || !written) return eNotWritten;
+    return newFile.Commit() ? eExtracted : ePlaceRefused;
+}
+
+bool FbxIO::ExtractToTemporaryFolder(const FbxString& name, FbxString& target) {
+    FbxString folder = WithSlash(FbxGetSystemTempPath());
+    // A file of that name may be somebody else's. Then its place is taken, and the next one is tried.
+    for (int attempt = 0; attempt < 100; attempt++) {
+        GetUnusedEmbeddedName(folder, name, target, true);
+        FbxString targetFolder = WithSlash(FbxPathUtils::GetFolderName(target));
+        if ((targetFolder == folder || IsOwnFolder(targetFolder)) && mImpl->ExtractTo(target, 0600))
+            return true;
+        mImpl->EnterEmbedded(target, InternalImpl::eEmbeddedOnDisk, target);
+    }
+    return false;
+}
+
+bool FbxIO::FieldReadEmbeddedFile(FbxString& fileName, FbxString& relativeFileName, const char* mediaFolder,
+                                  bool* fileCreated, FbxClassId dataHint) {
+    InternalImpl& impl = *mImpl;
+    InternalImpl::Project& project = impl.project;
+    project.haveLoadedEmbeddedFile = true;
+    if (fileCreated) *fileCreated = false;
+    auto accept = [&](const FbxString& target) {
+        relativeFileName = GetRelativeFilePath(target);
+        fileName = target;
+        return true;
+    };
+    if (auto known = project.embeddedNames.find(fileName.Buffer()); known != project.embeddedNames.end())
+        return known->second.state == InternalImpl::eEmbeddedTaken || accept(FbxString(known->second.path));
+
+    if (FbxEmbeddedFileCallback* callback = impl.embeddedFileCallback) {
+        std::vector<char> content;
+        impl.ForEachRawValue([&content](const char* bytes, std::size_t size) {
+            content.insert(content.end(), bytes, bytes + size);
+            return true;
+        });
+        callback->SetDataHint(dataHint);
+        int state = callback->Trigger(fileName, content.data(), content.size());
+        bool taken = state == InternalImpl::eEmbeddedTaken;
+        if (taken) impl.EnterEmbedded(fileName, InternalImpl::eEmbeddedTaken, FbxString());
+        if (fileCreated) *fileCreated = taken;
+        if (state != InternalImpl::eEmbeddedOnDisk) return taken;
+    }
+
+    // Nothing is touched for a record without content or a name that is none.
+    FbxString name = FbxPathUtils::GetFileName(fileName);
+    bool hasContent = !impl.ForEachRawValue([](const char*, std::size_t) { return false; });
+    if (hasContent && IsPlainName(name)) {
+        FbxString folder;
+        if (mediaFolder && *mediaFolder)
+            MakeFolder(mediaFolder, folder);
+        else if (!project.name.IsEmpty())
+            folder = GetMediaDirectory(true);
+        FbxString target = folder + name;
+        if (project.embeddedNames.contains(target.Buffer()))
+            GetUnusedEmbeddedName(folder, name, target, true);
+        bool inFolder = !folder.IsEmpty();
+        // A file that may not be changed is taken for the right one.
+        if (inFolder && IsFile(target) && access(target, W_OK) != 0) return accept(target);
+
+        bool written = inFolder && impl.ExtractTo(target, 0666) == InternalImpl::eExtracted;
+        if (!written) {
+            if (impl.status.GetCode() != FbxStatus::eInvalidFile) impl.status.Clear();
+            written = ExtractToTemporaryFolder(name, target);
+        }
+        if (written) {
+            impl.EnterEmbedded(fileName, InternalImpl::eEmbeddedOnDisk, target);
+            impl.EnterEmbedded(target, InternalImpl::eEmbeddedOnDisk, target);
+            if (fileCreated) *fileCreated = true;
+            return accept(target);
+        }
+    }
+    if (IsFile(fileName)) return accept(FbxString(fileName));
+    FbxString relative = FbxPathUtils::Bind(FbxGetCurrentWorkPath(), relativeFileName);
+    return IsFile(relative) && accept(relative);
+}
+
+}  // namespace fbxsdk

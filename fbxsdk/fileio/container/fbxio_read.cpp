@@ -1,0 +1,446 @@
+// The FieldRead family.
+#include <algorithm>
+
+#include "fbxsdk/fileio/container/fbxio_impl.h"
+
+namespace fbxsdk {
+
+// ---- Records.
+
+bool FbxIO::FieldReadBegin(const char* name) {
+    FbxIOFieldList* list = mImpl->reader.GetList();
+    if (!list || !name) return false;
+    list->SetCurrentField(list->FindField(name));
+    FbxIOFieldInstance* record = list->GetCurrentInstance();
+    if (record) record->Rewind();
+    return record != nullptr;
+}
+
+bool FbxIO::FieldReadBegin(const char* name, int instance) {
+    FbxIOFieldList* list = mImpl->reader.GetList();
+    return list && name && FieldReadBegin(list->FindField(name), instance);
+}
+
+bool FbxIO::FieldReadBegin(int nameIndex, int instance) {
+    FbxIOFieldList* list = mImpl->reader.GetList();
+    if (!list) return false;
+    list->SetCurrentField(nameIndex);
+    FbxIOField* field = list->GetCurrentField();
+    if (!field || instance < 0 || instance >= field->count) return false;
+    field->readCurrent = instance;
+    list->GetCurrentInstance()->Rewind();
+    return true;
+}
+
+void FbxIO::FieldReadEnd() {
+    FbxIOFieldList* list = mImpl->reader.GetList();
+    if (list && list->GetCurrentInstance()) list->GetCurrentField()->readCurrent++;
+}
+
+bool FbxIO::FieldReadBlockBegin() {
+    bool sound;
+    if (mImpl->reader.EnterBlock(sound)) return true;
+    return sound ? false : mImpl->FailAsCorrupted();
+}
+
+void FbxIO::FieldReadBlockEnd() {
+    mImpl->reader.LeaveBlock();
+}
+
+bool FbxIO::FieldReadIsBlock() const {
+    const FbxIOFieldInstance* record = mImpl->reader.GetRecord();
+    return record && record->HasChildren();
+}
+
+void FbxIO::FieldReadResetPosition() {
+    if (FbxIOFieldList* list = mImpl->reader.GetList()) list->ResetPosition();
+}
+
+int FbxIO::FieldGetCount() const {
+    FbxIOFieldList* list = mImpl->reader.GetList();
+    return list ? list->GetFieldCount() : 0;
+}
+
+const char* FbxIO::FieldGetName(int index) const {
+    FbxIOFieldList* list = mImpl->reader.GetList();
+    const FbxIOField* field = list ? list->GetField(index) : nullptr;
+    return field ? mImpl->reader.KeepText(field->name) : "";
+}
+
+int FbxIO::FieldGetInstanceCount(const char* name) const {
+    FbxIOFieldList* list = mImpl->reader.GetList();
+    const FbxIOField* field = list && name ? list->GetField(list->FindField(name)) : nullptr;
+    return field ? field->count : 0;
+}
+
+int FbxIO::FieldReadGetCount() const {
+    const FbxIOFieldInstance* record = mImpl->reader.GetRecord();
+    return record ? record->valueCount : 0;
+}
+
+int FbxIO::FieldReadGetRemain() const {
+    const FbxIOFieldInstance* record = mImpl->reader.GetRecord();
+    return record ? record->valueCount - record->valueIndex : 0;
+}
+
+char FbxIO::FieldReadGetType() const {
+    const FbxIOFieldInstance* record = mImpl->reader.GetRecord();
+    FbxIOValue value;
+    return record && mImpl->reader.GetList()->PeekValue(*record, value) ? value.code : 'S';
+}
+
+void FbxIO::CheckValidityOfFieldName(const char*) {}
+
+// ---- Values.
+
+char FbxIO::FieldReadCH() {
+    return mImpl->reader.ReadCharacter();
+}
+
+bool FbxIO::FieldReadB() {
+    return FieldReadI() != 0;
+}
+
+int FbxIO::FieldReadI() {
+    return mImpl->reader.ReadInteger<int>();
+}
+
+unsigned int FbxIO::FieldReadUI() {
+    return mImpl->reader.ReadInteger<unsigned int>();
+}
+
+std::int64_t FbxIO::FieldReadLL() {
+    return mImpl->reader.ReadInteger<std::int64_t>();
+}
+
+std::uint64_t FbxIO::FieldReadULL() {
+    return mImpl->reader.ReadInteger<std::uint64_t>();
+}
+
+signed char FbxIO::FieldReadByte() {
+    return mImpl->reader.ReadInteger<signed char>();
+}
+
+unsigned char FbxIO::FieldReadUByte() {
+    return mImpl->reader.ReadInteger<unsigned char>();
+}
+
+short FbxIO::FieldReadShort() {
+    return mImpl->reader.ReadInteger<short>();
+}
+
+unsigned short FbxIO::FieldReadUShort() {
+    return mImpl->reader.ReadInteger<unsigned short>();
+}
+
+float FbxIO::FieldReadF() {
+    return mImpl->reader.ReadReal<float>();
+}
+
+double FbxIO::FieldReadD() {
+    return mImpl->reader.ReadReal<double>();
+}
+
+const char* FbxIO::FieldReadC() {
+    return mImpl->reader.ReadText();
+}
+
+const char* FbxIO::FieldReadS() {
+    return FieldReadC();
+}
+
+const void* FbxIO::FieldReadR(int* size) {
+    int length;
+    const void* bytes = mImpl->reader.ReadRaw(length);
+    if (size) *size = length;
+    return bytes;
+}
+
+FbxTime FbxIO::FieldReadT() {
+    bool ticks = mImpl->project.binary ? FieldReadGetType() == 'L' : ProjectGetCurrentSectionVersion() > 2000;
+    if (!ticks) {
+        FbxTime time;
+        time.SetSecondDouble(FieldReadD());
+        return time;
+    }
+    std::int64_t value = FieldReadLL();
+    return FbxTime(NeedTCConversion() ? FbxTCFromLegacy(value) : value);
+}
+
+FbxTimeSpan FbxIO::FieldReadTS() {
+    FbxTime start = FieldReadT();
+    return FbxTimeSpan(start, FieldReadT());
+}
+
+void FbxIO::FieldReadFn(float* values, unsigned int count) {
+    for (unsigned int i = 0; i < count; i++)
+        values[i] = FieldReadF();
+}
+
+void FbxIO::FieldRead3F(float* values) {
+    FieldReadFn(values, 3);
+}
+
+void FbxIO::FieldRead4F(float* values) {
+    FieldReadFn(values, 4);
+}
+
+void FbxIO::FieldReadDn(double* values, unsigned int count) {
+    for (unsigned int i = 0; i < count; i++)
+        values[i] = FieldReadD();
+}
+
+void FbxIO::FieldRead3D(double* values) {
+    FieldReadDn(values, 3);
+}
+
+void FbxIO::FieldRead4D(double* values) {
+    FieldReadDn(values, 4);
+}
+
+// ---- Whole records.
+
+char FbxIO::FieldReadCH(const char* name, char defaultValue) {
+    if (!FieldReadBegin(name)) return defaultValue;
+    char value = FieldReadCH();
+    FieldReadEnd();
+    return value;
+}
+
+int FbxIO::FieldReadI(const char* name, int defaultValue) {
+    if (!FieldReadBegin(name)) return defaultValue;
+    int value = FieldReadI();
+    FieldReadEnd();
+    return value;
+}
+
+unsigned int FbxIO::FieldReadUI(const char* name, unsigned int defaultValue) {
+    if (!FieldReadBegin(name)) return defaultValue;
+    unsigned int value = FieldReadUI();
+    FieldReadEnd();
+    return value;
+}
+
+std::int64_t FbxIO::FieldReadLL(const char* name, std::int64_t defaultValue) {
+    if (!FieldReadBegin(name)) return defaultValue;
+    std::int64_t value = FieldReadLL();
+    FieldReadEnd();
+    return value;
+}
+
+std::uint64_t FbxIO::FieldReadULL(const char* name, std::uint64_t defaultValue) {
+    if (!FieldReadBegin(name)) return defaultValue;
+    std::uint64_t value = FieldReadULL();
+    FieldReadEnd();
+    return value;
+}
+
+signed char FbxIO::FieldReadByte(const char* name, signed char defaultValue) {
+    if (!FieldReadBegin(name)) return defaultValue;
+    signed char value = FieldReadByte();
+    FieldReadEnd();
+    return value;
+}
+
+unsigned char FbxIO::FieldReadUByte(const char* name, unsigned char defaultValue) {
+    if (!FieldReadBegin(name)) return defaultValue;
+    unsigned char value = FieldReadUByte();
+    FieldReadEnd();
+    return value;
+}
+
+short FbxIO::FieldReadShort(const char* name, short defaultValue) {
+    if (!FieldReadBegin(name)) return defaultValue;
+    short value = FieldReadShort();
+    FieldReadEnd();
+    return value;
+}
+
+unsigned short FbxIO::FieldReadUShort(const char* name, unsigned short defaultValue) {
+    if (!FieldReadBegin(name)) return defaultValue;
+    unsigned short value = FieldReadUShort();
+    FieldReadEnd();
+    return value;
+}
+
+float FbxIO::FieldReadF(const char* name, float defaultValue) {
+    if (!FieldReadBegin(name)) return defaultValue;
+    float value = FieldReadF();
+    FieldReadEnd();
+    return value;
+}
+
+double FbxIO::FieldReadD(const char* name, double defaultValue) {
+    if (!FieldReadBegin(name)) return defaultValue;
+    double value = FieldReadD();
+    FieldReadEnd();
+    return value;
+}
+
+const char* FbxIO::FieldReadC(const char* name, const char* defaultValue) {
+    if (!FieldReadBegin(name)) return defaultValue;
+    const char* value = FieldReadC();
+    FieldReadEnd();
+    return value;
+}
+
+bool FbxIO::FieldReadB(const char* name, bool defaultValue) {
+    return FieldReadI(name, defaultValue) != 0;
+}
+
+const char* FbxIO::FieldReadS(const char* name, const char* defaultValue) {
+    return FieldReadC(name, defaultValue);
+}
+
+const void* FbxIO::FieldReadR(const char* name, int* size) {
+    if (size) *size = 0;
+    if (!FieldReadBegin(name)) return nullptr;
+    const void* bytes = FieldReadR(size);
+    FieldReadEnd();
+    return bytes;
+}
+
+FbxTime FbxIO::FieldReadT(const char* name) {
+    if (!FieldReadBegin(name)) return FbxTime();
+    FbxTime value = FieldReadT();
+    FieldReadEnd();
+    return value;
+}
+
+FbxTimeSpan FbxIO::FieldReadTS(const char* name) {
+    if (!FieldReadBegin(name)) return FbxTimeSpan();
+    FbxTimeSpan value = FieldReadTS();
+    FieldReadEnd();
+    return value;
+}
+
+void FbxIO::FieldReadFn(const char* name, float* values, const float* defaults, unsigned int count) {
+    if (FieldReadBegin(name)) {
+        FieldReadFn(values, count);
+        FieldReadEnd();
+    } else if (defaults) {
+        std::copy_n(defaults, count, values);
+    }
+}
+
+void FbxIO::FieldRead3F(const char* name, float* values, const float* defaults) {
+    FieldReadFn(name, values, defaults, 3);
+}
+
+void FbxIO::FieldRead4F(const char* name, float* values, const float* defaults) {
+    FieldReadFn(name, values, defaults, 4);
+}
+
+void FbxIO::FieldReadDn(const char* name, double* values, const double* defaults, unsigned int count) {
+    if (FieldReadBegin(name)) {
+        FieldReadDn(values, count);
+        FieldReadEnd();
+    } else if (defaults) {
+        std::copy_n(defaults, count, values);
+    }
+}
+
+void FbxIO::FieldRead3D(const char* name, double* values, const double* defaults) {
+    FieldReadDn(name, values, defaults, 3);
+}
+
+void FbxIO::FieldRead4D(const char* name, double* values, const double* defaults) {
+    FieldReadDn(name, values, defaults, 4);
+}
+
+// ---- Arrays.
+
+const bool* FbxIO::FieldReadArrayB(int& count) {
+    const unsigned char* bytes = mImpl->reader.ReadArray<unsigned char>('b', count);
+    if (!bytes) return nullptr;
+    // Any byte may stand in a file, but not in a bool.
+    mImpl->booleans.reset(new bool[static_cast<std::size_t>(count) + 1]);
+    std::transform(bytes, bytes + count, mImpl->booleans.get(), [](unsigned char byte) { return byte != 0; });
+    return mImpl->booleans.get();
+}
+
+const signed char* FbxIO::FieldReadArraySBytes(int& count) {
+    return mImpl->reader.ReadArray<signed char>('c', count);
+}
+
+const unsigned char* FbxIO::FieldReadArrayBytes(int& count) {
+    return mImpl->reader.ReadArray<unsigned char>('c', count);
+}
+
+const short* FbxIO::FieldReadArrayShort(int& count) {
+    return mImpl->reader.ReadArray<short>('h', count);
+}
+
+const unsigned short* FbxIO::FieldReadArrayUShort(int& count) {
+    return mImpl->reader.ReadArray<unsigned short>('h', count);
+}
+
+const int* FbxIO::FieldReadArrayI(int& count) {
+    return mImpl->reader.ReadArray<int>('i', count);
+}
+
+const unsigned int* FbxIO::FieldReadArrayUI(int& count) {
+    return mImpl->reader.ReadArray<unsigned int>('i', count);
+}
+
+const std::int64_t* FbxIO::FieldReadArrayLL(int& count) {
+    return mImpl->reader.ReadArray<std::int64_t>('l', count);
+}
+
+const std::uint64_t* FbxIO::FieldReadArrayULL(int& count) {
+    return mImpl->reader.ReadArray<std::uint64_t>('l', count);
+}
+
+const float* FbxIO::FieldReadArrayF(int& count) {
+    return mImpl->reader.ReadArray<float>('f', count);
+}
+
+const double* FbxIO::FieldReadArrayD(int& count) {
+    return mImpl->reader.ReadArray<double>('d', count);
+}
+
+const bool* FbxIO::FieldReadArray(int& count, const bool*) {
+    return FieldReadArrayB(count);
+}
+
+const signed char* FbxIO::FieldReadArray(int& count, const signed char*) {
+    return FieldReadArraySBytes(count);
+}
+
+const unsigned char* FbxIO::FieldReadArray(int& count, const unsigned char*) {
+    return FieldReadArrayBytes(count);
+}
+
+const short* FbxIO::FieldReadArray(int& count, const short*) {
+    return FieldReadArrayShort(count);
+}
+
+const unsigned short* FbxIO::FieldReadArray(int& count, const unsigned short*) {
+    return FieldReadArrayUShort(count);
+}
+
+const int* FbxIO::FieldReadArray(int& count, const int*) {
+    return FieldReadArrayI(count);
+}
+
+const unsigned int* FbxIO::FieldReadArray(int& count, const unsigned int*) {
+    return FieldReadArrayUI(count);
+}
+
+const std::int64_t* FbxIO::FieldReadArray(int& count, const std::int64_t*) {
+    return FieldReadArrayLL(count);
+}
+
+const std::uint64_t* FbxIO::FieldReadArray(int& count, const std::uint64_t*) {
+    return FieldReadArrayULL(count);
+}
+
+const float* FbxIO::FieldReadArray(int& count, const float*) {
+    return FieldReadArrayF(count);
+}
+
+const double* FbxIO::FieldReadArray(int& count, const double*) {
+    return FieldReadArrayD(count);
+}
+
+}  // namespace fbxsdk

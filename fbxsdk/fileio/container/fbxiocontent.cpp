@@ -1,0 +1,37 @@
+#include "fbxsdk/fileio/container/fbxiocontent.h"
+
+#include <algorithm>
+
+#include "fbxsdk/fileio/container/fbxchainedfile.h"
+
+namespace fbxsdk {
+
+void FbxIOContent::SetStream(FbxChainedFile* stream) {
+    Clear();
+    mStream = stream;
+    std::int64_t size = stream->GetSize();
+    mSize = size > 0 ? static_cast<std::uint64_t>(size) : 0;
+}
+
+void FbxIOContent::SetStream(FbxChainedFile* stream, std::int64_t from) {
+    if (!mStream) SetStream(stream);
+    mStream = stream;
+    mLoaded = std::min(mSize, static_cast<std::uint64_t>(from));
+}
+
+std::string_view FbxIOContent::Load(std::uint64_t end) {
+    end = std::min(end, mSize);
+    if (end > mLoaded) {
+        // Not initialised: the system gives memory only to what is really read.
+        if (!mBytes) mBytes.reset(new char[mSize]);
+        mStream->Seek(static_cast<std::int64_t>(mLoaded));
+        std::size_t wanted = end - mLoaded;
+        std::size_t got = mStream->Read(mBytes.get() + mLoaded, wanted);
+        mLoaded += got;
+        // The file is shorter than it said.
+        if (got < wanted) mSize = end = mLoaded;
+    }
+    return std::string_view(mBytes.get(), end);
+}
+
+}  // namespace fbxsdk
