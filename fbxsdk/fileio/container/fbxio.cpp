@@ -114,6 +114,10 @@ FbxIO::~FbxIO() {
     }
 }
 
+FbxStatus& FbxIO::GetStatus() const {
+    return mImpl->status;
+}
+
 void FbxIO::CacheSize(unsigned int kiloBytes) {
     mImpl->cacheSize = kiloBytes;
 }

@@ -48,6 +48,9 @@ public:
                                        const char* mediaFolder = "", bool* fileCreated = nullptr,
                                        FbxClassId dataHint = FbxClassId());
 
+    // The one given at construction.
+    FbxStatus& GetStatus() const;
+
     // ---- Settings: they outlive a project.
 
     // Size of the file buffer in KiB; 0 for none.
