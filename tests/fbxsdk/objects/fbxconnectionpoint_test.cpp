@@ -42,6 +42,10 @@ protected:
         std::string mNames;
     };
 
+    // Lives as long as the points, whose sub-lists refer to it.
+    Filter& MakeFilter(const char* names) { return mFilters.emplace_back(names); }
+
+    std::deque<Filter> mFilters;
     std::deque<char> mNames;
     FbxConnectionPoint* a = Make('A');
     FbxConnectionPoint* b = Make('B');
@@ -114,7 +118,7 @@ TEST_F(FbxConnectionPointTest, ReplacesInPlace) {
 }
 
 TEST_F(FbxConnectionPointTest, SubListsMirrorTheirOwner) {
-    Filter filter("ACE");
+    Filter& filter = MakeFilter("ACE");
     FbxConnectionPoint* subList = d->SubConnectGetOrCreate(&filter);
     EXPECT_EQ(d->SubConnectGetOrCreate(&filter), subList);
     EXPECT_EQ(Sources(*subList), "AC");
@@ -143,7 +147,7 @@ TEST_F(FbxConnectionPointTest, OneWayConnectionsAreListedByTheDestinationOnly) {
 }
 
 TEST_F(FbxConnectionPointTest, AnEndingPointLeavesEveryList) {
-    Filter filter("D");
+    Filter& filter = MakeFilter("D");
     a->SubConnectGetOrCreate(&filter);
     ASSERT_TRUE(e->ConnectSrc(d));
     // Not even a filter that changed its mind keeps it.
@@ -164,7 +168,7 @@ TEST_F(FbxConnectionPointTest, TwoConnectionsOfTheSamePointsAreCutFromTheFirst) 
 // Random edits of long lists against a plain model.
 TEST_F(FbxConnectionPointTest, LongListsStayInOrder) {
     std::mt19937 random(7);
-    Filter filter("XZ");
+    Filter& filter = MakeFilter("XZ");
     std::deque<std::unique_ptr<FbxConnectionPoint>> points;
     for (int i = 0; i < 300; ++i)
         points.emplace_back(Make(static_cast<char>('X' + i % 3)));
