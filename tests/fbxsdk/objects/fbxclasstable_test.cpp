@@ -97,7 +97,7 @@ TEST_F(FbxClassTable, AClassGoesWithItsObjectsAndDerivedClasses) {
         mManager->Internal_RegisterFbxClass("Derived", base, &NewNode, "Model", "Derived");
     FbxWeakPtr<FbxObject> object = mManager->CreateNewObjectFromClassId(derived, "object");
     ASSERT_TRUE(object);
-    EXPECT_STREQ(object->GetTypeName(), "Derived");
+    EXPECT_STREQ(object->GetRuntimeClassId().GetName(), "Derived");
     EXPECT_TRUE(object->IsRuntime(base));
     EXPECT_TRUE(object->IsRuntimePlug());
 

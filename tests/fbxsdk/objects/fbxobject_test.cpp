@@ -1,0 +1,341 @@
+#include "fbxsdk/objects/fbxobject.h"
+
+#include <functional>
+
+#include "fbxsdk/base/fbxstream.h"
+#include "fbxsdk/document/fbxlibrary.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxperipheral.h"
+#include "fbxsdk/objects/fbxpropertydeclare.h"
+#include "tests/support/managertest.h"
+
+namespace fbxsdk {
+namespace {
+
+// A class of this test's own, with one property and one reference.
+class Lamp : public FbxObject {
+    FBX_OBJECT(Lamp, FbxObject);
+
+    FbxPropertyT<double> Intensity;
+    FbxPropertyT<FbxObject*> Target;
+
+protected:
+    void ConstructProperties(bool forceSet) override {
+        FbxObject::ConstructProperties(forceSet);
+        static constexpr FbxPropertyRow kRows[] = {
+            {FbxMember<&Lamp::Intensity>, "Intensity", &FbxDoubleDT, 100.0},
+            {FbxMember<&Lamp::Target>, "Target", &FbxReferenceDT},
+        };
+        FbxDeclareProperties(*this, forceSet, kRows);
+    }
+};
+
+class FbxObjectTest : public ManagerTest {
+protected:
+    void SetUp() override {
+        ManagerTest::SetUp();
+        Lamp::ClassId = mManager->Internal_RegisterFbxClass("Lamp", FbxObject::ClassId, &Lamp::Allocate);
+    }
+};
+
+TEST_F(FbxObjectTest, TakesTheNextIdOfTheProcess) {
+    FbxObject* first = FbxObject::Create(mManager, "first");
+    const std::uint64_t id = first->GetUniqueID();
+    first->Destroy();
+    EXPECT_EQ(FbxObject::Create(mManager, "second")->GetUniqueID(), id + 1);
+}
+
+TEST_F(FbxObjectTest, NeedsAManagerOrAContainer) {
+    EXPECT_EQ(Lamp::Create(static_cast<FbxManager*>(nullptr), "lamp"), nullptr);
+    EXPECT_EQ(Lamp::Create(static_cast<FbxObject*>(nullptr), "lamp"), nullptr);
+    FbxObject* container = FbxObject::Create(mManager, "container");
+    Lamp* lamp = Lamp::Create(container, "lamp");
+    EXPECT_EQ(container->GetSrcObject<Lamp>(), lamp);
+}
+
+TEST_F(FbxObjectTest, ReadsTheDefaultsOfItsClass) {
+    Lamp* first = Lamp::Create(mManager, "first");
+    Lamp* second = Lamp::Create(mManager, "second");
+    first->Intensity.Set(7.0);
+    EXPECT_EQ(second->Intensity.Get(), 100.0);
+    EXPECT_EQ(Lamp::ClassId.GetInstanceRef(), 2u);
+    first->ResetProperties();
+    EXPECT_EQ(first->Intensity.Get(), 100.0);
+
+    first->Destroy();
+    second->Destroy();
+    EXPECT_FALSE(Lamp::ClassId.GetRootClassDefaultPropertyHandle()->Valid());
+    EXPECT_EQ(Lamp::Create(mManager, "third")->Intensity.Get(), 100.0);
+}
+
+TEST_F(FbxObjectTest, ClonesAreIndependentOrReadTheOriginal) {
+    Lamp* original = Lamp::Create(mManager, "lamp");
+    original->Intensity.Set(5.0);
+    original->SetNameSpace("ns");
+    auto* copy = static_cast<Lamp*>(original->Clone());
+    auto* reference = static_cast<Lamp*>(original->Clone(FbxObject::eReferenceClone));
+    EXPECT_EQ(original->Clone(static_cast<FbxObject::ECloneType>(2)), nullptr);
+    EXPECT_STREQ(copy->GetNameSpaceOnly(), "ns");
+    EXPECT_TRUE(reference->IsAReferenceTo());
+    EXPECT_EQ(reference->GetReferenceTo(), original);
+    EXPECT_EQ(original->GetReferencedBy(0), reference);
+    EXPECT_FALSE(copy->IsAReferenceTo());
+
+    original->Intensity.Set(6.0);
+    EXPECT_EQ(copy->Intensity.Get(), 5.0);
+    EXPECT_EQ(reference->Intensity.Get(), 6.0);
+    reference->Intensity.Set(1.0);
+    original->Intensity.Set(7.0);
+    EXPECT_EQ(reference->Intensity.Get(), 1.0);
+}
+
+TEST_F(FbxObjectTest, CopiesOnlyFromItsOwnClass) {
+    Lamp* lamp = Lamp::Create(mManager, "lamp");
+    lamp->Copy(*FbxObject::Create(mManager, "other"));
+    EXPECT_STREQ(lamp->GetName(), "lamp");
+    Lamp* twin = Lamp::Create(mManager, "twin");
+    FbxProperty added = FbxProperty::Create(twin, FbxStringDT, "Added");
+    FbxProperty::Create(added, FbxIntDT, "Below").Set(3);
+    lamp->Copy(*twin);
+    EXPECT_STREQ(lamp->GetName(), "twin");
+    EXPECT_EQ(lamp->RootProperty.FindHierarchical("Added|Below").Get<int>(), 3);
+}
+
+TEST_F(FbxObjectTest, ComparesValuesWhateverTheirOrder) {
+    Lamp* a = Lamp::Create(mManager, "a");
+    Lamp* b = Lamp::Create(mManager, "b");
+    FbxProperty::Create(a, FbxIntDT, "One").Set(1);
+    FbxProperty::Create(a, FbxIntDT, "Two").Set(2);
+    FbxProperty::Create(b, FbxIntDT, "Two").Set(2);
+    EXPECT_FALSE(*a == *b);
+    FbxProperty::Create(b, FbxIntDT, "One").Set(1);
+    EXPECT_TRUE(*a == *b);
+    a->Target = b;
+    EXPECT_TRUE(*a == *b);
+    b->Intensity.Set(3.0);
+    EXPECT_TRUE(*a != *b);
+    EXPECT_TRUE(*a != *FbxObject::Create(mManager, "c"));
+}
+
+TEST_F(FbxObjectTest, KeepsFlagsAndPointersOfTheCaller) {
+    FbxObject* object = FbxObject::Create(mManager, "object");
+    EXPECT_EQ(object->GetAllObjectFlags(),
+              FbxObject::eConstructed | FbxObject::eSavable | FbxObject::eContentLoaded);
+    const int before = object->GetAllObjectFlags();
+    EXPECT_EQ(object->SetObjectFlags(FbxObject::eSelected, true), before);
+    EXPECT_TRUE(object->GetSelected());
+
+    int one = 1, two = 2;
+    object->SetUserDataPtr(5, &one);
+    object->SetUserDataPtr(6, &two);
+    object->SetUserDataPtr(5, &two);
+    EXPECT_EQ(object->GetUserDataPtr(5), &two);
+    EXPECT_EQ(object->GetUserDataPtr(6), &two);
+    EXPECT_EQ(object->GetUserDataPtr(7), nullptr);
+}
+
+TEST_F(FbxObjectTest, HasAUrlOnlyWithTheProperty) {
+    FbxObject* object = FbxObject::Create(mManager, "object");
+    EXPECT_FALSE(object->SetUrl("a.png"));
+    EXPECT_STREQ(object->GetUrl(), "");
+    FbxProperty::Create(object, FbxStringDT, "Url");
+    EXPECT_TRUE(object->SetUrl("a.png"));
+    EXPECT_STREQ(object->GetUrl(), "a.png");
+}
+
+class ChangeHandler : public FbxEventHandler {
+public:
+    explicit ChangeHandler(FbxString& last) : mLast(last) {}
+    int GetHandlerEventType() override { return FbxObjectPropertyChanged::GetStaticTypeId(); }
+    void FunctionCall(const FbxEventBase& event) override {
+        mLast = static_cast<const FbxObjectPropertyChanged&>(event).mProp.GetName();
+    }
+    FbxListener* GetListener() override { return nullptr; }
+
+private:
+    FbxString& mLast;
+};
+
+TEST_F(FbxObjectTest, TellsListenersAboutChangedProperties) {
+    Lamp* lamp = Lamp::Create(mManager, "lamp");
+    FbxString last;
+    lamp->AddListener(*new ChangeHandler(last));
+    lamp->Intensity.Get();
+    EXPECT_STREQ(last, "");
+    lamp->Intensity.Set(1.0);
+    EXPECT_STREQ(last, "Intensity");
+}
+
+// ---- Destruction
+
+TEST_F(FbxObjectTest, WeakPointersEndWithTheObject) {
+    FbxWeakPtr<Lamp> pointer = Lamp::Create(mManager, "lamp");
+    FbxWeakPtr<Lamp> copy = pointer;
+    FbxWeakPtr<Lamp> moved = std::move(copy);
+    EXPECT_FALSE(copy);
+    EXPECT_STREQ(moved->GetName(), "lamp");
+    pointer->Destroy();
+    EXPECT_FALSE(pointer);
+    EXPECT_FALSE(moved);
+    moved = Lamp::Create(mManager, "next");
+    EXPECT_TRUE(moved);
+}
+
+TEST_F(FbxObjectTest, ANodeOwnsItsAttributeUnlessItIsShared) {
+    for (const bool recursive : {false, true}) {
+        FbxNode* node = FbxNode::Create(mManager, "node");
+        FbxNode* other = FbxNode::Create(mManager, "other");
+        FbxWeakPtr<FbxSkeleton> attribute = FbxSkeleton::Create(mManager, "attribute");
+        FbxWeakPtr<FbxObject> source = FbxObject::Create(node, "source");
+        node->ConnectSrcObject(attribute);
+        other->ConnectSrcObject(attribute);
+        node->Destroy(recursive);
+        EXPECT_TRUE(attribute);
+        EXPECT_EQ(bool(source), !recursive);
+        other->Destroy();
+        EXPECT_FALSE(attribute);
+    }
+}
+
+TEST_F(FbxObjectTest, OwnsByClass) {
+    const auto make = [this](const char* name, const FbxClassId& parent) {
+        return mManager->CreateNewObjectFromClassId(
+            mManager->Internal_RegisterFbxClass(name, parent, &FbxObject::Allocate), name);
+    };
+    FbxObject* plain = make("Plain", FbxObject::ClassId);
+    EXPECT_FALSE(FbxManager::CanAutoDestroySrcObject(plain, plain, false));
+    EXPECT_TRUE(FbxManager::CanAutoDestroySrcObject(plain, plain, true));
+    EXPECT_TRUE(FbxManager::CanAutoDestroySrcObject(NewScene(), plain, false));
+    EXPECT_FALSE(FbxManager::CanAutoDestroySrcObject(nullptr, plain, true));
+    EXPECT_FALSE(FbxManager::CanAutoDestroySrcObject(plain, nullptr, true));
+}
+
+TEST_F(FbxObjectTest, SurvivesLoopsOfOwnership) {
+    FbxWeakPtr<FbxObject> a = FbxObject::Create(mManager, "a");
+    FbxWeakPtr<FbxObject> b = FbxObject::Create(a, "b");
+    FbxWeakPtr<FbxObject> c = FbxObject::Create(b, "c");
+    c->ConnectSrcObject(a);
+    a->Destroy(true);
+    EXPECT_FALSE(a || b || c);
+}
+
+TEST_F(FbxObjectTest, LongChainsNeedNoStack) {
+    constexpr int kLength = 50000;
+    FbxObject* first = FbxObject::Create(mManager, "first");
+    FbxWeakPtr<FbxObject> last = first;
+    for (int i = 1; i < kLength; ++i) {
+        last = FbxObject::Create(last, "");
+    }
+    FbxScene* scene = NewScene();
+    first->SetDocument(scene);
+    EXPECT_EQ(last->GetScene(), scene);
+    first->Destroy(true);
+    EXPECT_FALSE(last);
+}
+
+TEST_F(FbxObjectTest, WipeModeLeavesSourcesAlone) {
+    FbxObject* owner = FbxObject::Create(mManager, "owner");
+    FbxWeakPtr<FbxObject> source = FbxObject::Create(owner, "source");
+    FbxObject* keeper = FbxObject::Create(mManager, "keeper");
+    keeper->ConnectSrcObject(owner);
+    FbxObject::SetWipeMode(true);
+    owner->Destroy(true);
+    FbxObject::SetWipeMode(false);
+    ASSERT_TRUE(source);
+    EXPECT_EQ(source->GetDstObjectCount(), 0);
+    EXPECT_EQ(keeper->GetSrcObjectCount(), 0);
+}
+
+// ---- Documents
+
+TEST_F(FbxObjectTest, BringsItsDependentsIntoTheDocument) {
+    FbxScene* scene = NewScene();
+    FbxScene* other = NewScene("other");
+    Lamp* lamp = Lamp::Create(mManager, "lamp");
+    FbxObject* source = FbxObject::Create(lamp, "source");
+    FbxObject* below = FbxObject::Create(source, "below");
+    FbxObject* target = FbxObject::Create(mManager, "target");
+    lamp->Target = target;
+    FbxObject* elsewhere = FbxObject::Create(other, "elsewhere");
+    lamp->ConnectSrcObject(elsewhere);
+
+    const int before = scene->GetSrcObjectCount();
+    lamp->SetDocument(scene);
+    for (const FbxObject* object : std::initializer_list<FbxObject*>{lamp, source, below, target}) {
+        EXPECT_EQ(object->GetScene(), scene) << object->GetName();
+    }
+    // Members stand in the order in which they were met.
+    EXPECT_EQ(scene->GetSrcObject(before), lamp);
+    EXPECT_EQ(scene->GetSrcObject(before + 1), source);
+    EXPECT_EQ(scene->GetSrcObject(before + 2), below);
+    EXPECT_EQ(scene->GetSrcObject(before + 3), target);
+    EXPECT_EQ(elsewhere->GetScene(), other);
+
+    lamp->SetDocument(other);
+    EXPECT_EQ(lamp->GetScene(), scene);
+    lamp->SetDocument(nullptr);
+    EXPECT_EQ(lamp->GetScene(), nullptr);
+}
+
+TEST_F(FbxObjectTest, JoinsTheDocumentOfWhatItIsConnectedTo) {
+    FbxScene* scene = NewScene();
+    FbxObject* member = FbxObject::Create(scene, "member");
+    FbxObject* joining = FbxObject::Create(mManager, "joining");
+    FbxObject* staying = FbxObject::Create(mManager, "staying");
+    member->ConnectSrcObject(joining);
+    // Asked from the source's side, the same link brings nobody along.
+    staying->ConnectDstObject(member);
+    EXPECT_EQ(joining->GetScene(), scene);
+    EXPECT_EQ(staying->GetScene(), nullptr);
+}
+
+TEST_F(FbxObjectTest, FindsTheOutermostDocument) {
+    FbxDocument* outer = FbxDocument::Create(mManager, "outer");
+    FbxDocument* inner = FbxDocument::Create(outer, "inner");
+    FbxObject* object = FbxObject::Create(inner, "object");
+    EXPECT_EQ(object->GetRootDocument(), outer);
+    EXPECT_EQ(outer->GetRootDocument(), outer);
+    EXPECT_EQ(FbxObject::Create(mManager, "free")->GetRootDocument(), nullptr);
+}
+
+// ---- Content
+
+class Bulk : public FbxObject {
+    FBX_OBJECT(Bulk, FbxObject);
+
+    int mContent = 0;
+
+    bool ContentWriteTo(FbxStream& stream) const override {
+        return stream.Write(&mContent, sizeof(mContent)) == sizeof(mContent);
+    }
+    bool ContentReadFrom(FbxStream& stream) override {
+        return stream.Read(&mContent, sizeof(mContent)) == sizeof(mContent);
+    }
+
+protected:
+    void ContentClear() override { mContent = 0; }
+};
+
+TEST_F(FbxObjectTest, PutsItsContentOnThePeripheralOfItsDocument) {
+    Bulk::ClassId = mManager->Internal_RegisterFbxClass("Bulk", FbxObject::ClassId, &Bulk::Allocate);
+    FbxScene* scene = NewScene();
+    Bulk* bulk = Bulk::Create(scene, "bulk");
+    bulk->mContent = 42;
+    EXPECT_EQ(bulk->ContentUnload(), 0);  // nowhere to put it
+    scene->SetPeripheral(TMPFILE_PERIPHERAL);
+    bulk->ContentIncrementLockCount();
+    EXPECT_EQ(bulk->ContentUnload(), 0);  // locked
+    EXPECT_EQ(bulk->mContent, 42);
+    EXPECT_EQ(bulk->ContentUnload(), 1);
+    EXPECT_EQ(bulk->mContent, 0);
+    EXPECT_EQ(bulk->ContentUnload(), 2);
+    EXPECT_EQ(bulk->ContentLoad(), 1);
+    EXPECT_EQ(bulk->mContent, 42);
+    EXPECT_EQ(bulk->ContentLoad(), 2);
+    EXPECT_TRUE(bulk->ContentIsLocked());
+}
+
+}  // namespace
+}  // namespace fbxsdk
