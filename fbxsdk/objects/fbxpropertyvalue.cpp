@@ -9,7 +9,8 @@ FbxPropertyValue* FbxPropertyValue::Create(const void* data, EFbxType type) {
     return new FbxPropertyValue(data, type);
 }
 
-FbxPropertyValue::FbxPropertyValue(const void* data, EFbxType type) : mType(type) {
+FbxPropertyValue::FbxPropertyValue(const void* data, EFbxType type)
+    : mType(FbxTypeSizeOf(type) > 0 ? type : eFbxUndefined) {
     if (IsInline()) {
         FbxTypeConstruct(type, mInline);
     } else {

@@ -19,7 +19,9 @@ protected:
         mNames.push_back(name);
         return new FbxConnectionPoint(&mNames.back());
     }
-    static char NameOf(const FbxConnectionPoint* point) { return *static_cast<const char*>(point->GetUserData()); }
+    static char NameOf(const FbxConnectionPoint* point) {
+        return *static_cast<const char*>(point->GetUserData());
+    }
     static std::string Sources(const FbxConnectionPoint& point) {
         std::string names;
         for (int i = 0; i < point.GetConnections().GetSrcCount(); ++i)
@@ -213,8 +215,8 @@ TEST_F(FbxConnectionPointTest, LongListsStayInOrder) {
 // Hears about everything, in order, and can refuse.
 struct ListeningPoint : FbxConnectionPoint {
     ListeningPoint(std::string& log, char name) : mLog(log), mName(name) {}
-    bool ConnectNotify(EEvent event, FbxConnectionPoint*, int index, FbxConnectionPoint*, FbxConnection::EType,
-                       FbxConnectionPoint*) override {
+    bool ConnectNotify(EEvent event, FbxConnectionPoint*, int index, FbxConnectionPoint*,
+                       FbxConnection::EType, FbxConnectionPoint*) override {
         mLog += mName + std::to_string(event) + (index >= 0 ? "@" + std::to_string(index) : "") + " ";
         return event != mRefused;
     }

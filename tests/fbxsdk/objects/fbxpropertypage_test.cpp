@@ -285,7 +285,8 @@ TEST(FbxPropertyHandleTest, AHandleOfNothingAnswersNeutrally) {
     EXPECT_EQ(none.GetFlags() + none.GetEnumCount() + none.GetSrcCount() + none.GetReferencedByCount(), 0);
     EXPECT_EQ(none.GetEnumValue(0), nullptr);
     double value = 1.0;
-    EXPECT_FALSE(none.Get(&value, eFbxDouble) || none.Set(&value, eFbxDouble, true) || none.ConnectSrc(none, {}));
+    EXPECT_FALSE(none.Get(&value, eFbxDouble) || none.Set(&value, eFbxDouble, true) ||
+                 none.ConnectSrc(none, {}));
 }
 
 }  // namespace
