@@ -212,7 +212,7 @@ constexpr std::array<const FbxDataType*, eFbxTypeCount> kDataTypesByBase = {
     &FbxStringDT,    &FbxTimeDT,      &FbxReferenceDT, &FbxBlobDT,    &FbxDistanceDT,  &FbxDateTimeDT,
 };
 
-void DestroyAll(FbxArray<FbxDataType>& dataTypes) {
+void DestroyDataTypes(FbxArray<FbxDataType>& dataTypes) {
     for (FbxDataType& dataType : dataTypes) {
         dataType.Destroy();
     }
@@ -284,8 +284,8 @@ void FbxManager::DataTypeInit() {
 }
 
 void FbxManager::DataTypeRelease() {
-    DestroyAll(smDataTypes);
-    DestroyAll(smUnregisteredDataTypes);
+    DestroyDataTypes(smDataTypes);
+    DestroyDataTypes(smUnregisteredDataTypes);
     smSortedDataTypes.Clear();
     for (const BuiltInDataType& row : kBuiltInDataTypes) {
         *row.mHandle = FbxDataType();

@@ -1,0 +1,178 @@
+#include <cmath>
+
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "tests/support/scenetest.h"
+
+using namespace fbxsdk;
+
+namespace {
+
+constexpr FbxNode::EPivotSet kSource = FbxNode::eSourcePivot;
+constexpr FbxNode::EPivotSet kOther = FbxNode::eDestinationPivot;
+
+// FbxVector4's own comparison ignores w.
+void ExpectSame(const FbxVector4& actual, const FbxVector4& expected) {
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ(actual[i], expected[i]) << "component " << i;
+}
+
+class FbxNodeTransformTest : public SceneTest {
+protected:
+    void SetUp() override {
+        SceneTest::SetUp();
+        mNode = NewNode("node");
+    }
+
+    FbxNode* mNode = nullptr;
+};
+
+TEST_F(FbxNodeTransformTest, DefaultValuesNeedNoRecord) {
+    mNode->SetRotationOffset(kOther, FbxVector4(0.0, 0.0, 0.0, 5.0));
+    mNode->SetRotationOrder(kOther, FbxEuler::eEulerXYZ);
+    mNode->SetGeometricScaling(kSource, FbxVector4(1.0, 1.0, 1.0, 0.0));
+    EXPECT_FALSE(mNode->GetPivots().HasRecord(kOther));
+    EXPECT_FALSE(mNode->GetPivots().HasRecord(kSource));
+    ExpectSame(mNode->GetRotationOffset(kOther), FbxVector4(0.0, 0.0, 0.0, 1.0));
+    ExpectSame(mNode->GetGeometricScaling(kSource), FbxVector4(1.0, 1.0, 1.0, 1.0));
+
+    mNode->SetRotationPivot(kOther, FbxVector4(1.0, 2.0, 3.0));
+    mNode->SetRotationOffset(kOther, FbxVector4(0.0, 0.0, 0.0, 7.0));
+    ExpectSame(mNode->GetRotationOffset(kOther), FbxVector4(0.0, 0.0, 0.0, 7.0));
+    mNode->Reset();
+    ExpectSame(mNode->GetRotationPivot(kOther), FbxVector4(0.0, 0.0, 0.0, 1.0));
+    EXPECT_TRUE(mNode->GetPivots().IsDefault(kOther));
+}
+
+TEST_F(FbxNodeTransformTest, OnlySetZeroReachesTheTransform) {
+    FbxTransform& transform = mNode->GetTransform();
+    mNode->SetRotationPivot(kOther, FbxVector4(1.0, 0.0, 0.0));
+    mNode->SetPreRotation(kOther, FbxVector4(90.0, 0.0, 0.0));
+    mNode->SetRotationOrder(kOther, FbxEuler::eEulerZYX);
+    EXPECT_FALSE(transform.HasRPivot());
+    EXPECT_FALSE(transform.HasPreRM());
+    EXPECT_EQ(transform.GetRotationOrder().GetOrder(), FbxEuler::eEulerXYZ);
+
+    mNode->PivotSetToMBTransform(kOther);
+    EXPECT_TRUE(transform.HasRPivot());
+    EXPECT_TRUE(transform.HasPreRM());
+    EXPECT_EQ(transform.GetRotationOrder().GetOrder(), FbxEuler::eEulerZYX);
+    mNode->PivotSetToMBTransform(kSource);
+    EXPECT_FALSE(transform.HasRPivot());
+
+    mNode->SetRotationPivot(kSource, FbxVector4(1.0, 0.0, 0.0));
+    EXPECT_TRUE(transform.HasRPivot());
+    mNode->SetRotationPivot(kSource, FbxVector4(0.0, 0.0, 0.0));
+    EXPECT_FALSE(transform.HasRPivot());
+}
+
+TEST_F(FbxNodeTransformTest, TheQuaternionModeOfSetZeroIsAProperty) {
+    mNode->SetQuaternionInterpolation(kOther, eQuatInterpSlerp);
+    EXPECT_EQ(mNode->QuaternionInterpolate.Get(), eQuatInterpOff);
+    mNode->SetQuaternionInterpolation(kSource, eQuatInterpSquad);
+    EXPECT_EQ(mNode->QuaternionInterpolate.Get(), eQuatInterpSquad);
+    EXPECT_EQ(mNode->GetQuaternionInterpolation(kOther), eQuatInterpSlerp);
+}
+
+// Trips through a file: the writer fills the properties from the pivots, the reader goes the other way.
+TEST_F(FbxNodeTransformTest, PivotsAndLimitsSurviveTheWayThroughTheProperties) {
+    mNode->SetPreRotation(kSource, FbxVector4(10.0, 20.0, 30.0));
+    mNode->SetScalingPivot(kSource, FbxVector4(1.0, 2.0, 3.0));
+    mNode->SetRotationOrder(kSource, FbxEuler::eEulerYXZ);
+    mNode->SetUseRotationSpaceForLimitOnly(kSource, true);
+    mNode->SetRotationActive(true);
+    mNode->GetTranslationLimits().SetMinActive(false, true, false);
+    mNode->GetTranslationLimits().SetMin(FbxDouble3(0.0, -4.0, 0.0));
+    mNode->UpdatePropertiesFromPivotsAndLimits();
+    EXPECT_EQ(mNode->PreRotation.Get(), FbxDouble3(10.0, 20.0, 30.0));
+    EXPECT_TRUE(mNode->TranslationMinY.Get());
+
+    FbxNode* read = NewNode("read");
+    read->CopyPropertiesFrom(*mNode);
+    read->SetRotationPivot(kOther, FbxVector4(1.0, 1.0, 1.0));
+    read->UpdatePivotsAndLimitsFromProperties();
+    ExpectSame(read->GetPreRotation(kSource), FbxVector4(10.0, 20.0, 30.0));
+    ExpectSame(read->GetScalingPivot(kSource), FbxVector4(1.0, 2.0, 3.0));
+    ExpectSame(read->GetRotationPivot(kOther), FbxVector4(0.0, 0.0, 0.0, 1.0));
+    FbxEuler::EOrder order;
+    read->GetRotationOrder(kSource, order);
+    EXPECT_EQ(order, FbxEuler::eEulerYXZ);
+    EXPECT_TRUE(read->GetUseRotationSpaceForLimitOnly(kSource));
+    EXPECT_TRUE(read->GetRotationLimits().GetActive());
+    EXPECT_FALSE(read->GetTranslationLimits().GetMinXActive());
+    EXPECT_TRUE(read->GetTranslationLimits().GetMinYActive());
+    EXPECT_EQ(read->GetTranslationLimits().GetMin()[1], -4.0);
+}
+
+TEST_F(FbxNodeTransformTest, SavingAFreshNodeChangesOnlyScalingMax) {
+    mNode->UpdatePropertiesFromPivotsAndLimits();
+    for (FbxProperty p = mNode->RootProperty.GetFirstDescendent(); p.IsValid();
+         p = mNode->RootProperty.GetNextDescendent(p)) {
+        const bool isOwn = p.GetValueInheritType() == FbxPropertyFlags::eOverride;
+        EXPECT_EQ(isOwn, p.GetName() == "ScalingMax") << p.GetNameAsCStr();
+    }
+    EXPECT_EQ(mNode->ScalingMax.Get(), FbxDouble3(0.0, 0.0, 0.0));
+}
+
+TEST_F(FbxNodeTransformTest, DefaultPropertiesLeaveThePivotsAlone) {
+    mNode->SetRotationPivot(kSource, FbxVector4(1.0, 2.0, 3.0));
+    mNode->UpdatePivotsAndLimitsFromProperties();
+    ExpectSame(mNode->GetRotationPivot(kSource), FbxVector4(1.0, 2.0, 3.0));
+    mNode->RotationOrder = FbxEuler::eEulerXZY;
+    mNode->UpdatePivotsAndLimitsFromProperties();
+    ExpectSame(mNode->GetRotationPivot(kSource), FbxVector4(0.0, 0.0, 0.0, 1.0));
+}
+
+TEST_F(FbxNodeTransformTest, ReadingHandsTheModeToTheRotationCurves) {
+    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "stack");
+    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "layer");
+    stack->AddMember(layer);
+    FbxAnimCurveNode* rotation = mNode->LclRotation.GetCurveNode(layer, true);
+    ASSERT_NE(rotation, nullptr);
+    mNode->QuaternionInterpolate = eQuatInterpSlerp;
+    mNode->UpdatePivotsAndLimitsFromProperties();
+    EXPECT_EQ(rotation->GetQuaternionInterpolation(), eQuatInterpSlerp);
+}
+
+TEST_F(FbxNodeTransformTest, RotationActiveHasTwoFaces) {
+    mNode->SetRotationActiveProperty(true);
+    EXPECT_TRUE(mNode->GetRotationActive());
+    EXPECT_FALSE(mNode->GetRotationLimits().GetActive());
+    mNode->UpdatePropertiesFromPivotsAndLimits();
+    EXPECT_FALSE(mNode->GetRotationActive());
+    mNode->SetRotationActive(true);
+    EXPECT_TRUE(mNode->GetRotationLimits().GetActive());
+}
+
+TEST_F(FbxNodeTransformTest, HintsOfInverseKinematicsAreProperties) {
+    mNode->SetRotationStiffness(FbxVector4(1.0, 2.0, 3.0, 9.0));
+    mNode->SetPreferedAngle(FbxVector4(4.0, 5.0, 6.0));
+    EXPECT_EQ(mNode->RotationStiffnessY.Get(), 2.0);
+    EXPECT_EQ(mNode->PreferedAngleZ.Get(), 6.0);
+    ExpectSame(mNode->GetRotationStiffness(), FbxVector4(1.0, 2.0, 3.0, 0.0));
+}
+
+// A clone must evaluate and save like its original.
+TEST_F(FbxNodeTransformTest, CopyTakesTheTransformOver) {
+    mNode->SetRotationOrder(kSource, FbxEuler::eEulerZXY);
+    mNode->SetRotationOrder(kOther, FbxEuler::eEulerZYX);
+    mNode->SetPostRotation(kSource, FbxVector4(0.0, 0.0, 45.0));
+    mNode->SetUseRotationSpaceForLimitOnly(kSource, true);
+    mNode->SetRotationActive(true);
+    mNode->Visibility = 0.5;
+    mNode->SetShadingMode(FbxNode::eShadingW);
+    FbxNode* clone = static_cast<FbxNode*>(mNode->Clone());
+    EXPECT_EQ(clone->GetShadingMode(), FbxNode::eShadingW);
+    clone->UpdatePropertiesFromPivotsAndLimits();
+    EXPECT_EQ(clone->RotationOrder.Get(), FbxEuler::eEulerZXY);
+    EXPECT_TRUE(clone->RotationSpaceForLimitOnly.Get());
+    EXPECT_TRUE(clone->RotationActive.Get());
+    EXPECT_EQ(clone->PostRotation.Get(), FbxDouble3(0.0, 0.0, 45.0));
+    FbxEuler::EOrder order;
+    clone->GetRotationOrder(kOther, order);
+    EXPECT_EQ(order, FbxEuler::eEulerZYX);
+    EXPECT_EQ(clone->GetTransform().GetRotationOrder().GetOrder(), FbxEuler::eEulerZXY);
+}
+
+}  // namespace
