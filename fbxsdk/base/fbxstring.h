@@ -109,7 +109,6 @@ private:
     bool AllocCopy(FbxString& copy, std::size_t count, std::size_t start) const;
     void AssignCopy(std::size_t length, const char* text);
     void ConcatInPlace(std::size_t length, const char* text);
-    static bool IsIn(char character, const char* set);
     bool InternalFindAndReplace(const char* find, const char* replaceBy, std::size_t& start);
 
     char* mData;

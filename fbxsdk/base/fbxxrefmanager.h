@@ -18,10 +18,10 @@ struct FbxXRefManagerProject {
 class FbxXRefManager {
 public:
     // Well-known project names.
-    static const char* const sTemporaryFileProject;
-    static const char* const sConfigurationProject;
-    static const char* const sLocalizationProject;
-    static const char* const sEmbeddedFileProject;
+    static constexpr const char* sTemporaryFileProject = "TemporaryFileProject";
+    static constexpr const char* sConfigurationProject = "ConfigurationProject";
+    static constexpr const char* sLocalizationProject = "LocalizationProject";
+    static constexpr const char* sEmbeddedFileProject = "EmbeddedFileProject";
 
     FbxXRefManager() = default;
     FbxXRefManager(const FbxXRefManager&) = delete;
