@@ -8,6 +8,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxtime.h"
@@ -388,6 +389,12 @@ private:
     void HoldRange(FbxTime first, FbxTime last, float value, bool frameStart, bool frameStop);
     void MirrorKey(int index, float offset);
     void NegateSlope(int index, int word);
+
+    void FbxStoreKeyList(FbxIO* io, int version);
+    void FbxRetrieveKeyList(FbxIO* io, int version, std::vector<int>& badKeys);
+    void RemoveKeys(const std::vector<int>& keys);  // in rising order
+    void RepairLegacyTangents();
+    void SetLegacyTangent(int index, std::uint32_t mode, float first, float second);
 
     float mColor[3] = {1.0f, 1.0f, 1.0f};
     float mValue = 0.0f;

@@ -1,0 +1,424 @@
+// A keyed curve as a group of FBX records. Key versions from 4007 on store the keys as parallel arrays; older
+// ones as one list of values (kfcurve_liststore.cpp).
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+#include <string>
+#include <vector>
+
+#include "fbxsdk/base/fbxstatus.h"
+#include "fbxsdk/base/fbxtimecode.h"
+#include "fbxsdk/curves/kfcurve.h"
+#include "fbxsdk/curves/kfcurveglobals.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// Extrapolation types by letter, from type 1 on. Before key version 4009 the last one had no letter of its
+// own.
+constexpr char kExtrapolationLetters[] = "CRMKA";
+constexpr int kLastExtrapolation = KFCurve::eExtrapolationRelative;
+
+char ExtrapolationLetter(std::uint32_t type, int version) {
+    if (type < 1 || type > kLastExtrapolation) return '0';
+    if (type == kLastExtrapolation && version < KFCurve::eKeyVersion4009) return 'C';
+    return kExtrapolationLetters[type - 1];
+}
+
+std::uint32_t ExtrapolationType(char letter) {
+    for (int i = 0; i < kLastExtrapolation; ++i) {
+        if (kExtrapolationLetters[i] == letter) return static_cast<std::uint32_t>(i + 1);
+    }
+    return 0;
+}
+
+void StoreExtrapolation(FbxIO* io, const char* name, std::uint32_t type, std::uint32_t count, int version) {
+    if (type == 0 || (type == KFCurve::eExtrapolationConstant && count == 0)) return;
+    io->FieldWriteBegin(name);
+    io->FieldWriteBlockBegin();
+    io->FieldWriteCH("Type", ExtrapolationLetter(type, version));
+    io->FieldWriteI("Repetition", static_cast<int>(count));
+    io->FieldWriteBlockEnd();
+    io->FieldWriteEnd();
+}
+
+// A run of consecutive keys that refer to the same attribute record.
+struct AttrRuns {
+    std::vector<std::uint32_t> mFlags;
+    std::vector<std::uint32_t> mData;  // four words for each run
+    std::vector<std::uint32_t> mCounts;
+
+    explicit AttrRuns(const KFCurve& curve) {
+        const KPriFCurveKeyAttr* current = nullptr;
+        for (int i = 0; i < curve.KeyGetCount(); ++i) {
+            const KPriFCurveKeyAttr* attr = curve.KeyGetAttr(i);
+            if (attr == current) {
+                ++mCounts.back();
+                continue;
+            }
+            current = attr;
+            mFlags.push_back(attr->mFlags);
+            mData.insert(mData.end(), attr->mData, attr->mData + 4);
+            mCounts.push_back(1);
+        }
+    }
+    int Count() const { return static_cast<int>(mFlags.size()); }
+    KFCurveKeyContent Content(int run) const {
+        const std::uint32_t* data = &mData[static_cast<std::size_t>(run) * 4];
+        return {mFlags[static_cast<std::size_t>(run)], {data[0], data[1], data[2], data[3]}};
+    }
+};
+
+// --- What the ASCII encoding says about the numbers that follow ---
+
+struct FlagName {
+    std::uint32_t mMask;
+    std::uint32_t mBits;
+    std::uint32_t mInterpolation;  // 0: for every key
+    const char* mName;
+};
+
+constexpr FlagName kFlagNames[] = {
+    {kKeyConstant, kKeyConstant, 0, "Constant"},
+    {kKeyLinear, kKeyLinear, 0, "Linear"},
+    {kKeyCubic, kKeyCubic, 0, "Cubic"},
+    {kKeyConstantNext, 0, kKeyConstant, "ConstantStandard"},
+    {kKeyConstantNext, kKeyConstantNext, kKeyConstant, "ConstantNext"},
+    {kKeyAuto, kKeyAuto, kKeyCubic, "TangeantAuto"},
+    {kKeyTCB, kKeyTCB, kKeyCubic, "TangeantTCB"},
+    {kKeyUser, kKeyUser, kKeyCubic, "TangeantUser"},
+    {kKeyBreak, kKeyBreak, kKeyCubic, "GenericBreak"},
+    {kKeyClamp, kKeyClamp, kKeyCubic, "GenericClamp"},
+    {kKeyTimeIndependent, kKeyTimeIndependent, kKeyCubic, "GenericTimeIndependent"},
+    {kKeyClampProgressive, kKeyClampProgressive, kKeyCubic, "GenericClampProgressive"},
+    {kKeyShowLeft, kKeyShowLeft, kKeyCubic, "TangeantShowLeft"},
+    {kKeyShowRight, kKeyShowRight, kKeyCubic, "TangeantShowRight"},
+    {kKeyWeightedRight, kKeyWeightedRight, 0, "WeightedRight"},
+    {kKeyWeightedNextLeft, kKeyWeightedNextLeft, 0, "WeightedNextLeft"},
+    {kKeyVelocityRight, kKeyVelocityRight, 0, "VelocityRight"},
+    {kKeyVelocityNextLeft, kKeyVelocityNextLeft, 0, "VelocityNextLeft"},
+    {kKeySelectLeft, kKeySelectLeft, 0, "SelectLeft"},
+    {kKeySelectRight, kKeySelectRight, 0, "SelectRight"},
+    {kKeyMarked, kKeyMarked, 0, "Marked4Manipulation"},
+};
+
+void DescribeFlags(const KFCurveKeyContent& content, std::string& text) {
+    const char* separator = "";
+    for (const FlagName& flag : kFlagNames) {
+        if ((content.mFlags & flag.mMask) != flag.mBits) continue;
+        if (flag.mInterpolation && content.Interpolation() != flag.mInterpolation) continue;
+        text.append(separator).append(flag.mName);
+        separator = "|";
+    }
+}
+
+void Append(std::string& text, const char* name, float value) {
+    char digits[64];
+    const auto end = std::to_chars(digits, digits + sizeof digits, value, std::chars_format::general, 6).ptr;
+    text.append(name).append(digits, end);
+}
+
+void DescribeData(const KFCurveKeyContent& content, std::string& text) {
+    if (content.mFlags & kKeyTCB) {
+        Append(text, "TCBTension:", content.GetFloat(eKFCurveTCBTension));
+        Append(text, ", TCBContinuity:", content.GetFloat(eKFCurveTCBContinuity));
+        Append(text, ", TCBBias:", content.GetFloat(eKFCurveTCBBias));
+        return;
+    }
+    const bool isAuto = (content.mFlags & kKeyAuto) != 0;
+    Append(text, isAuto ? "RightAuto:" : "RightSlope:", content.GetFloat(eKFCurveRightSlope));
+    Append(text, isAuto ? ", NextLeftAuto:" : ", NextLeftSlope:", content.GetFloat(eKFCurveNextLeftSlope));
+    Append(text, ", RightWeight:", content.GetFraction(eKFCurveRightWeight));
+    Append(text, ", NextLeftWeight:", content.GetFraction(eKFCurveNextLeftWeight));
+    Append(text, ", RightVelocity:", content.GetFraction(eKFCurveRightVelocity));
+    Append(text, ", NextLeftVelocity:", content.GetFraction(eKFCurveNextLeftVelocity));
+}
+
+void WriteDescription(FbxIO* io, const char* record, const char* separator, const AttrRuns& runs,
+                      void (*describe)(const KFCurveKeyContent&, std::string&)) {
+    constexpr std::size_t kLongest = 2048;
+    std::string text = std::string(record) + ": ";
+    for (int run = 0; run < runs.Count(); ++run) {
+        describe(runs.Content(run), text);
+        if (run + 1 < runs.Count()) text += separator;
+        if (text.size() <= kLongest) continue;
+        io->WriteComments(text.c_str());
+        text.clear();
+    }
+    if (!text.empty()) io->WriteComments(text.c_str());
+}
+
+void SetCorrupted(FbxIO* io) {
+    io->GetStatus().SetCode(FbxStatus::eUnknownError, "Corrupted animation data.");
+}
+
+// The values of a record that holds one array; none when the record is missing. Valid until the record ends.
+template <typename T>
+const T* ReadArray(FbxIO* io, const char* name, int& count) {
+    count = 0;
+    if (!io->FieldReadBegin(name)) return nullptr;
+    return io->FieldReadArray(count, static_cast<const T*>(nullptr));
+}
+
+}  // namespace
+
+// --- Writing ---
+
+bool KFCurve::FbxStore(FbxIO* io, bool onlyDefaults, bool color, FbxStoreVersionID version) {
+    io->FieldWriteD("Default", mValue);
+    if (onlyDefaults) return true;
+    if (mKeyCount > 0) {
+        io->FieldWriteI("KeyVer", version);
+        if (version < eKeyVersion4007) {
+            FbxStoreKeyList(io, version);
+        } else {
+            FbxStorePriKeyAndAttrArrays(io, version);
+        }
+        StoreExtrapolation(io, "Pre-Extrapolation", mPreExtrapolation, mPreExtrapolationCount, version);
+        StoreExtrapolation(io, "Post-Extrapolation", mPostExtrapolation, mPostExtrapolationCount, version);
+    }
+    if (color) {
+        const double values[] = {mColor[0], mColor[1], mColor[2]};
+        io->FieldWrite3D("Color", values);
+    }
+    return true;
+}
+
+void KFCurve::FbxStorePriKeyAndAttrArrays(FbxIO* io, FbxStoreVersionID version) {
+    const auto count = static_cast<std::size_t>(mKeyCount);
+    std::vector<std::int64_t> times(count);
+    std::vector<float> values(count);
+    const bool convert = io->NeedTCConversion();
+    for (int i = 0; i < mKeyCount; ++i) {
+        const KFCurveKeyRecord& key = KeyRecord(i);
+        times[static_cast<std::size_t>(i)] = convert ? FbxTCToLegacy(key.mTime.Get()) : key.mTime.Get();
+        values[static_cast<std::size_t>(i)] = key.mValue;
+    }
+    const AttrRuns runs(*this);
+    const bool isText = !io->IsBinary();
+
+    io->FieldWriteBegin("KeyTime");
+    io->FieldWriteArrayLL(mKeyCount, times.data());
+    io->FieldWriteEnd();
+    io->FieldWriteBegin("KeyValueFloat");
+    io->FieldWriteArrayF(mKeyCount, values.data());
+    io->FieldWriteEnd();
+
+    if (isText) WriteDescription(io, "KeyAttrFlags", ", ", runs, DescribeFlags);
+    io->FieldWriteBegin("KeyAttrFlags");
+    io->FieldWriteArrayUI(runs.Count(), runs.mFlags.data());
+    io->FieldWriteEnd();
+
+    // Text would lose the weights, which aren't numbers as floats; so it holds the bit patterns.
+    const bool asPatterns = isText && version != eKeyVersion4007;
+    if (asPatterns) WriteDescription(io, "KeyAttrDataFloat", "; ", runs, DescribeData);
+    io->FieldWriteBegin("KeyAttrDataFloat");
+    if (asPatterns) {
+        const std::vector<int> patterns(runs.mData.begin(), runs.mData.end());
+        io->FieldWriteArrayI(runs.Count(), patterns.data(), 4);
+    } else {
+        std::vector<float> floats;
+        floats.reserve(runs.mData.size());
+        for (std::uint32_t word : runs.mData) {
+            floats.push_back(std::bit_cast<float>(word));
+        }
+        io->FieldWriteArrayF(runs.Count(), floats.data(), 4);
+    }
+    io->FieldWriteEnd();
+
+    io->FieldWriteBegin("KeyAttrRefCount");
+    io->FieldWriteArrayUI(runs.Count(), runs.mCounts.data());
+    io->FieldWriteEnd();
+}
+
+// --- Reading ---
+
+KFCurve* KFCurveCreate(FbxIO* io, KFCurve* curve, bool onlyDefaults, bool color) {
+    if (!io->FieldReadBegin("Default")) return nullptr;
+    if (!curve) curve = KFCurveCreate();
+    curve->FbxInternalRetrieve(io, onlyDefaults, color);
+    return curve;
+}
+
+KFCurve* KFCurveCreate(FbxIO* io, bool onlyDefaults, bool color) {
+    return KFCurveCreate(io, nullptr, onlyDefaults, color);
+}
+
+bool KFCurve::FbxRetrieve(FbxIO* io, bool onlyDefaults, bool color) {
+    return io->FieldReadBegin("Default") && FbxInternalRetrieve(io, onlyDefaults, color);
+}
+
+bool KFCurve::FbxInternalRetrieve(FbxIO* io, bool onlyDefaults, bool color) {
+    // An open bracket: what is half read notifies nobody, whichever edits build it.
+    struct Quiet {
+        KFCurve& mCurve;
+        explicit Quiet(KFCurve& curve) : mCurve(curve) { mCurve.KeyModifyBegin(); }
+        ~Quiet() { --mCurve.mModifyDepth; }
+    };
+    {
+        const Quiet quiet(*this);
+        KeyClear();
+        SetValue(static_cast<float>(io->FieldReadD()));
+        io->FieldReadEnd();
+        if (onlyDefaults) return true;
+
+        const int version = io->FieldReadI("KeyVer", 0);
+        std::vector<int> badKeys;
+        if (version >= eKeyVersion4007) {
+            FbxRetrievePriKeyAndAttrArrays(io, version);
+            for (int i = 0; i < mKeyCount; ++i) {
+                if (!KeyGetAttr(i)) badKeys.push_back(i);
+            }
+        } else {
+            FbxRetrieveKeyList(io, version, badKeys);
+        }
+        if (color && io->FieldReadBegin("Color")) {
+            for (float& component : mColor) {
+                component = static_cast<float>(io->FieldReadD());
+            }
+            io->FieldReadEnd();
+        }
+        RemoveKeys(badKeys);
+        if (version < eKeyVersion4000 && mKeyCount > 0) RepairLegacyTangents();
+        CandidateClear();
+    }
+    CallbackClear();
+    if (mModifyDepth == 0) CallbackEnable(true);
+    KeyAttrShrink(0, mKeyCount);
+    return true;
+}
+
+// Takes out many keys in one pass. A key that loses the one before it keeps its left tangent.
+void KFCurve::RemoveKeys(const std::vector<int>& keys) {
+    if (keys.empty()) return;
+    if (static_cast<int>(keys.size()) == mKeyCount) mValue = KeyGetValue(0);
+    std::vector<std::pair<int, KFCurveTangeantInfo>> leftTangents;
+    std::size_t removed = 0;
+    int kept = 0;
+    for (int i = 0; i < mKeyCount; ++i) {
+        if (removed < keys.size() && keys[removed] == i) {
+            ++removed;
+        } else {
+            const bool followsRemoved = kept > 0 && removed > 0 && keys[removed - 1] == i - 1;
+            if (followsRemoved) leftTangents.emplace_back(kept, KeyGetLeftDerivativeInfo(i));
+            ++kept;
+        }
+    }
+    removed = 0;
+    kept = 0;
+    for (int i = 0; i < mKeyCount; ++i) {
+        if (removed < keys.size() && keys[removed] == i) {
+            ReleaseAttr(Record(i).mAttr);
+            ++removed;
+        } else {
+            Record(kept++) = Record(i);
+        }
+    }
+    for (int i = kept; i < mKeyCount; ++i) {
+        Record(i) = KFCurveKeyRecord();
+    }
+    mKeyCount = kept;
+    for (const auto& [index, left] : leftTangents) {
+        KeySetLeftDerivativeInfo(index, left);
+    }
+    CallbackAddEvent(eKFCurveEventKeyRemove, keys.front());
+}
+
+void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
+    io->GetStatus().Clear();
+    int count;
+    const std::int64_t* times = ReadArray<std::int64_t>(io, "KeyTime", count);
+    if (count < 0) SetCorrupted(io);
+    if (count > 0) {
+        InitBuffers(count, false);
+        const bool convert = io->NeedTCConversion();
+        for (int i = 0; i < count; ++i) {
+            Record(i).mTime = FbxTime(convert ? FbxTCFromLegacy(times[i]) : times[i]);
+        }
+        mKeyCount = count;
+    }
+    io->FieldReadEnd();
+    if (mKeyCount == 0) return;
+
+    const auto takeValues = [&](const auto* values) {
+        if (count != mKeyCount) {
+            SetCorrupted(io);
+            return;
+        }
+        for (int i = 0; i < count; ++i) {
+            Record(i).mValue = static_cast<float>(values[i]);
+        }
+    };
+    if (io->FieldReadBegin("KeyValueFloat")) {
+        takeValues(io->FieldReadArrayF(count));
+        io->FieldReadEnd();
+    } else {
+        takeValues(ReadArray<double>(io, "KeyValueDouble", count));
+        io->FieldReadEnd();
+    }
+
+    const unsigned int* flags = ReadArray<unsigned int>(io, "KeyAttrFlags", count);
+    std::vector<KFCurveKeyContent> contents;
+    if (count > 0) contents.resize(static_cast<std::size_t>(count));
+    for (std::size_t run = 0; run < contents.size(); ++run) {
+        contents[run].mFlags = flags[run];
+    }
+    if (contents.empty()) SetCorrupted(io);
+    io->FieldReadEnd();
+
+    const auto takeData = [&](const auto* words) {
+        if (count < 0 || static_cast<std::size_t>(count / 4) != contents.size()) {
+            SetCorrupted(io);
+            return;
+        }
+        for (std::size_t run = 0; run < contents.size(); ++run) {
+            std::memcpy(contents[run].mData, words + run * 4, sizeof contents[run].mData);
+        }
+    };
+    if (io->IsBinary() || version == eKeyVersion4007) {
+        takeData(ReadArray<float>(io, "KeyAttrDataFloat", count));
+    } else {
+        takeData(ReadArray<int>(io, "KeyAttrDataFloat", count));
+    }
+    io->FieldReadEnd();
+
+    // Each attribute goes to the next so many keys, or to one when the counts are useless.
+    const unsigned int* counts = ReadArray<unsigned int>(io, "KeyAttrRefCount", count);
+    const bool hasCounts = count >= 0 && static_cast<std::size_t>(count) == contents.size();
+    std::uint64_t wanted = 0;
+    int next = 0;
+    for (std::size_t run = 0; run < contents.size(); ++run) {
+        const std::uint32_t keys = hasCounts ? counts[run] : 1;
+        wanted += keys;
+        const int end = next + static_cast<int>(std::min<std::uint32_t>(
+                                   keys, static_cast<std::uint32_t>(mKeyCount - next)));
+        if (next == end) continue;
+        KPriFCurveKeyAttr* attr = smGlobalKeyAttrMemoryPool->Allocate();
+        static_cast<KFCurveKeyContent&>(*attr) = contents[run];
+        for (; next < end; ++next) {
+            RefAttr(next, attr);
+        }
+    }
+    if (!hasCounts || wanted != static_cast<std::uint64_t>(mKeyCount)) SetCorrupted(io);
+    io->FieldReadEnd();
+    FbxRetrievePrePostExtrapolation(io);
+}
+
+void KFCurve::FbxRetrievePrePostExtrapolation(FbxIO* io) {
+    if (!io) return;
+    const auto read = [&](const char* name, std::uint32_t& type, std::uint32_t& count) {
+        if (!io->FieldReadBegin(name)) return;
+        if (io->FieldReadBlockBegin()) {
+            SetExtrapolationField(type, ExtrapolationType(io->FieldReadCH("Type", '0')));
+            SetExtrapolationField(count, static_cast<std::uint32_t>(io->FieldReadI("Repetition", 0)));
+            io->FieldReadBlockEnd();
+        }
+        io->FieldReadEnd();
+    };
+    read("Pre-Extrapolation", mPreExtrapolation, mPreExtrapolationCount);
+    read("Post-Extrapolation", mPostExtrapolation, mPostExtrapolationCount);
+}
+
+}  // namespace fbxsdk
