@@ -141,6 +141,8 @@ public:
     void KeySetValue(int index, float value);
     // The key's attribute record for writing, separated first when shared. The caller posts the event.
     KPriFCurveKeyAttr& KeyAttrEdit(int index);
+    // Gives an existing key that content, and posts an attribute event if that changes it.
+    void KeyAttrReplace(int index, const KFCurveKeyContent& content);
     // Gives the flag bits in `mask` the value `bits`, and posts the event if that changes the key.
     bool KeySetFlags(int index, std::uint32_t mask, std::uint32_t bits,
                      int event = eKFCurveEventKeyAttribute);
@@ -366,7 +368,6 @@ private:
 
     void RefAttr(int index, KPriFCurveKeyAttr* attr);  // replaces the key's record, if it has one
     static void ReleaseAttr(KPriFCurveKeyAttr* attr);
-    void ReplaceContent(int index, const KFCurveKeyContent& content);  // with an event if it differs
 
     double SecantSlope(int from, int to) const;
     double AutoSlope(int index, std::uint32_t flags, float value, bool left) const;

@@ -118,7 +118,7 @@ void KFCurve::InheritNextLeft(int index) {
     content.mData[1] = previous.mData[1];
     content.SetPacked(eKFCurveNextLeftWeight, previous.GetPacked(eKFCurveNextLeftWeight));
     content.mFlags = (content.mFlags & ~kKeyWeightedNextLeft) | (previous.mFlags & kKeyWeightedNextLeft);
-    ReplaceContent(index, content);
+    KeyAttrReplace(index, content);
 }
 
 void KFCurve::Insert(KFCurve* source, FbxTime time, float firstLeftDerivative, bool weighted, float weight) {

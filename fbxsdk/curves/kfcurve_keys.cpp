@@ -101,7 +101,7 @@ bool KFCurve::KeySetData(int index, int word, float value) {
     return true;
 }
 
-void KFCurve::ReplaceContent(int index, const KFCurveKeyContent& content) {
+void KFCurve::KeyAttrReplace(int index, const KFCurveKeyContent& content) {
     const KFCurveKeyContent& old = *KeyGetAttr(index);
     if (old.mFlags == content.mFlags && std::equal(old.mData, old.mData + 4, content.mData)) return;
     static_cast<KFCurveKeyContent&>(KeyAttrEdit(index)) = content;

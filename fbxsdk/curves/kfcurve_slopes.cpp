@@ -459,7 +459,7 @@ void KFCurve::KeySetRightDerivativeInfo(int index, const KFCurveTangeantInfo& in
         if (KeyGetAttr(index)->IsCubicAuto()) KeySetData(index, eKFCurveRightSlope, info.mAuto);
         return;
     }
-    if (KeyGetAttr(index)->IsCubic()) ReplaceContent(index, WithTangent(*KeyGetAttr(index), info, false));
+    if (KeyGetAttr(index)->IsCubic()) KeyAttrReplace(index, WithTangent(*KeyGetAttr(index), info, false));
     if (!forceDerivative && KeyGetAttr(index)->IsCubicAuto()) {
         KeySetRightAuto(index, info.mAuto);
     } else {
@@ -471,7 +471,7 @@ void KFCurve::KeySetLeftDerivativeInfo(int index, const KFCurveTangeantInfo& inf
     if (index < 1 || index >= mKeyCount || IsTCB(*KeyGetAttr(index))) return;
     KFCurveModify modify(*this);
     const int owner = index - 1;
-    if (KeyGetAttr(owner)->IsCubic()) ReplaceContent(owner, WithTangent(*KeyGetAttr(owner), info, true));
+    if (KeyGetAttr(owner)->IsCubic()) KeyAttrReplace(owner, WithTangent(*KeyGetAttr(owner), info, true));
     const KPriFCurveKeyAttr& attr = *KeyGetAttr(index);
     const KPriFCurveKeyAttr& previous = *KeyGetAttr(owner);
     const bool isAuto = attr.IsCubic() ? (attr.mFlags & kKeyAuto) != 0
