@@ -83,11 +83,9 @@ struct Segment {
 };
 
 // The time a fraction of a segment after its first key, also far outside it.
-FbxTime TimeAt(const KFCurve& curve, int index, float fraction, float seconds) {
-    constexpr double kFar = 1e9;
-    const double offset = double{fraction} * seconds;
+FbxTime TimeAt(const KFCurve& curve, int index, double fraction, float seconds) {
     FbxTime time;
-    time.SetSecondDouble(std::isnan(offset) ? kFar : std::clamp(offset, -kFar, kFar));
+    time.SetSecondDouble(fraction * seconds);
     return curve.KeyGetTime(index) + time;
 }
 

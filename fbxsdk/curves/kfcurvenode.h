@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <memory>
 
+#include "fbxsdk/base/fbxamatrix.h"
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxeuler.h"
 #include "fbxsdk/base/fbxquaternion.h"
@@ -250,6 +251,11 @@ private:
     };
     // The key interval of a rotation around a time: key indices, key times and the four orientations.
     struct Interval;
+    // The four orientations, relative to that of the first key of the interval.
+    struct Orientations {
+        FbxQuaternion mRotations[4];
+        FbxAMatrix mReference;
+    };
 
     void CopyFlag(std::uint32_t bit, int value) {
         mFlags = (mFlags & ~bit) | (static_cast<std::uint32_t>(value) & bit);
@@ -266,14 +272,13 @@ private:
     double* EvaluateLayer(double* values, FbxTime time, int layerId, int* last, bool candidate);
     double* EvaluateChildren(double* values, FbxTime time, int* last, bool candidate);
     void CombineLayer(double* own, int ownCount, FbxTime time, bool candidate);
-    void Make4Quaternions(int key1, int key2, FbxTime t0, FbxTime t1, FbxTime t2, FbxTime t3,
-                          FbxQuaternion& q0, FbxQuaternion& q1, FbxQuaternion& q2, FbxQuaternion& q3,
-                          FbxAMatrix& reference);
-    void QuatEvaluateClassic(double* values, FbxTime time, int* last, bool candidate,
-                             const Interval& interval);
-    void QuatEvaluateSlerp(double* values, const Interval& interval);
-    void QuatEvaluateCubic(double* values, const Interval& interval);
-    void QuatEvaluateTangentDependent(double* values, const Interval& interval);
+    void QuatEvaluateClassic(double* values, const Interval& interval) const;
+    void QuatEvaluateSlerp(double* values, const Interval& interval) const;
+    void QuatEvaluateCubic(double* values, const Interval& interval) const;
+    void QuatEvaluateTangentDependent(double* values, const Interval& interval) const;
+    void Make4Quaternions(const Interval& interval, bool replaceMissing, Orientations& result) const;
+    void ClassicPoints(const Interval& interval, const Orientations& orientations,
+                       FbxQuaternion (&points)[4]) const;
 
     unsigned short mQuaternionMode = 0;
     NameInfo* mNameInfo;

@@ -15,17 +15,22 @@ namespace {
 // No sampling makes more keys than this: key times may come from a damaged file.
 constexpr std::int64_t kMostSamples = std::int64_t{1} << 27;
 
-bool IsFinite(FbxTime time) { return time != kFbxTimeInfinite && time != kFbxTimeMinusInfinite; }
+bool IsFinite(FbxTime time) {
+    return time != kFbxTimeInfinite && time != kFbxTimeMinusInfinite;
+}
 
 // Whole periods from start to stop, or -1 for a span that can't be sampled.
 std::int64_t CountPeriods(FbxTime start, FbxTime stop, FbxTime period) {
     if (period <= FbxTime(0) || start > stop || !IsFinite(start) || !IsFinite(stop)) return -1;
-    const std::uint64_t span = static_cast<std::uint64_t>(stop.Get()) - static_cast<std::uint64_t>(start.Get());
+    const std::uint64_t span =
+        static_cast<std::uint64_t>(stop.Get()) - static_cast<std::uint64_t>(start.Get());
     const std::uint64_t periods = span / static_cast<std::uint64_t>(period.Get());
     return periods < static_cast<std::uint64_t>(kMostSamples) ? static_cast<std::int64_t>(periods) : -1;
 }
 
-bool IsTCB(const KFCurveKeyContent& attr) { return attr.IsCubic() && attr.Tangent() == kKeyTCB; }
+bool IsTCB(const KFCurveKeyContent& attr) {
+    return attr.IsCubic() && attr.Tangent() == kKeyTCB;
+}
 
 std::uint32_t TangentBits(std::uint32_t interpolation, std::uint32_t tangentMode) {
     const bool isAuto = interpolation == kKeyCubic && (tangentMode & kKeyAuto);
@@ -42,7 +47,9 @@ KFCurveKey MakeKey(FbxTime time, float value, std::uint32_t flags) {
 }  // namespace
 
 bool KFCurveUtils::CompareCurve(KFCurve* a, KFCurve* b) {
-    const auto differ = [](double x, double y) { return !(std::abs(x - y) <= std::numeric_limits<double>::epsilon()); };
+    const auto differ = [](double x, double y) {
+        return !(std::abs(x - y) <= std::numeric_limits<double>::epsilon());
+    };
     if (differ(a->GetValue(), b->GetValue()) || a->KeyGetCount() != b->KeyGetCount()) return false;
     for (int i = 0; i < a->KeyGetCount(); ++i) {
         if (differ(a->KeyGetTime(i).GetSecondDouble(), b->KeyGetTime(i).GetSecondDouble())) return false;
@@ -139,7 +146,8 @@ void KFCurveUtils::ConvertCurve(KFCurve& source, KFCurve& target, unsigned int i
             continue;
         }
         const bool toUser = mode == kKeyUser && key.IsCubicAuto();
-        const bool toBroken = mode == (kKeyUser | kKeyBreak) && (key.IsCubicAuto() || key.Tangent() == kKeyUser);
+        const bool toBroken =
+            mode == (kKeyUser | kKeyBreak) && (key.IsCubicAuto() || key.Tangent() == kKeyUser);
         if (isSameKind && (toUser || toBroken)) {
             KFCurveKey user = MakeKey(key.mTime, key.mValue, bits | interpolation);
             user.SetFloat(eKFCurveRightSlope, hasNext ? source.KeyGetRightDerivative(i) : 0.0f);
@@ -160,7 +168,8 @@ void KFCurveUtils::ConvertCurve(KFCurve& source, KFCurve& target, unsigned int i
 
 // Gives the target a key at the start, after every period and, if asked for, at a stop that lies between.
 template <typename KeyAt>
-static void SampleInto(KFCurve& target, FbxTime start, FbxTime stop, FbxTime period, bool keyAtStop, KeyAt keyAt) {
+static void SampleInto(KFCurve& target, FbxTime start, FbxTime stop, FbxTime period, bool keyAtStop,
+                       KeyAt keyAt) {
     const std::int64_t periods = CountPeriods(start, stop, period);
     if (periods < 0 || start == stop) return;
     const FbxTime lastSample = start + period * FbxTime(periods);
@@ -200,11 +209,8 @@ void KFCurveUtils::Resample(KFCurve& source, KFCurve& target, FbxTime& start, Fb
         key.SetFloat(eKFCurveRightSlope, source.EvaluateRightDerivative(time, &hint));
         target.KeySet(index, key);
         if (index == 0) return;
-        KFCurveTangeantInfo left;
-        left.mDerivative = source.EvaluateLeftDerivative(time, &hint);
-        const float right = key.GetFloat(eKFCurveRightSlope);
-        target.KeySetLeftDerivative(index, left.mDerivative);
-        target.KeySetData(index, eKFCurveRightSlope, right);
+        target.KeySetLeftDerivative(index, source.EvaluateLeftDerivative(time, &hint));
+        target.KeySetData(index, eKFCurveRightSlope, key.GetFloat(eKFCurveRightSlope));
     });
 }
 
@@ -259,7 +265,7 @@ void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
     }
 
     const int before = static_cast<int>(std::ceil(base.KeyFind(first)));  // base keys that come first
-    const int after = static_cast<int>(std::floor(base.KeyFind(last)));   // the base key before the later ones
+    const int after = static_cast<int>(std::floor(base.KeyFind(last)));  // the base key before the later ones
     result.KeyClear();
     result.InitBuffers(baseCount - 1 + insertCount + before - after, false);
     KFCurveModify modify(result);
@@ -274,7 +280,13 @@ void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
 
     // At the seams the result runs on as the base did.
     if (before >= 1 && before < baseCount && base.KeyGetAttr(before - 1)->IsCubicUser()) {
-        result.KeySetData(before - 1, eKFCurveNextLeftSlope, base.EvaluateRightDerivative(first));
+        const float slope = base.EvaluateRightDerivative(first);
+        // Before an auto key the slope is stored as an auto value.
+        if (result.KeyGetAttr(before)->IsCubicAuto()) {
+            result.KeySetLeftDerivative(before, slope);
+        } else {
+            result.KeySetData(before - 1, eKFCurveNextLeftSlope, slope);
+        }
     }
     if (after >= 0 && after < baseCount - 1 && base.KeyGetAttr(after)->IsCubicUser()) {
         const int seam = before + insertCount - 1;

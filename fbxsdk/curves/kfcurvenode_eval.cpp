@@ -1,0 +1,477 @@
+// Evaluation of legacy curve nodes: time warps, layers, and rotations interpolated as quaternions between
+// keys.
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <limits>
+#include <memory>
+
+#include "fbxsdk/base/fbxamatrix.h"
+#include "fbxsdk/base/fbxrotationorder.h"
+#include "fbxsdk/curves/kfcurve.h"
+#include "fbxsdk/curves/kfcurvenode.h"
+#include "fbxsdk/curves/kfcurvetangent.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// Room for a node's values; only a node of more than a few takes memory.
+class Values {
+public:
+    explicit Values(int count)
+        : mHeap(count > kInline ? new double[static_cast<std::size_t>(count)] : nullptr) {}
+    double* Get() { return mHeap ? mHeap.get() : mInline; }
+
+private:
+    static constexpr int kInline = 8;
+    double mInline[kInline] = {};
+    std::unique_ptr<double[]> mHeap;
+};
+
+constexpr int kCacheSize = 4;
+
+// --- Quaternion interpolation ---
+
+FbxQuaternion Mix(const FbxQuaternion& a, double weightA, const FbxQuaternion& b, double weightB) {
+    return a * weightA + b * weightB;
+}
+
+// Spherical, without normalisation.
+FbxQuaternion Slerp(const FbxQuaternion& a, const FbxQuaternion& b, double u) {
+    double cosine = a.DotProduct(b);
+    const double sign = cosine < 0.0 ? -1.0 : 1.0;
+    cosine *= sign;
+    if (1.0 - cosine <= std::numeric_limits<double>::epsilon()) return Mix(a, 1.0 - u, b, sign * u);
+    const double angle = std::acos(cosine);
+    const double sine = std::sin(angle);
+    return Mix(a, std::sin((1.0 - u) * angle) / sine, b, sign * std::sin(u * angle) / sine);
+}
+
+FbxQuaternion Lerp(const FbxQuaternion& a, const FbxQuaternion& b, double u) {
+    return Mix(a, 1.0 - u, b, u);
+}
+
+// De Casteljau's construction over one of the two.
+template <typename Between>
+FbxQuaternion Bezier(const FbxQuaternion (&p)[4], double u, Between between) {
+    const FbxQuaternion middle = between(p[1], p[2], u);
+    return between(between(between(p[0], p[1], u), middle, u), between(middle, between(p[2], p[3], u), u), u);
+}
+
+// Puts a quaternion on the same side as its neighbour.
+void Align(FbxQuaternion& q, const FbxQuaternion& neighbour) {
+    if (q.DotProduct(neighbour) < 0.0) q = -q;
+}
+
+void AlignAll(FbxQuaternion (&q)[4]) {
+    for (int i = 1; i < 4; ++i) {
+        Align(q[i], q[i - 1]);
+    }
+}
+
+double* WriteAngles(double* values, const FbxVector4& angles) {
+    for (int i = 0; i < 3; ++i) {
+        *values++ = angles[i];
+    }
+    return values;
+}
+
+// The angles of a rotation given relative to another one.
+double* WriteRotation(double* values, const FbxAMatrix& reference, const FbxQuaternion& q,
+                      FbxEuler::EOrder order) {
+    FbxAMatrix rotation;
+    rotation.SetQ(q);
+    FbxVector4 angles;
+    FbxRotationOrder(order).M2V(angles, reference * rotation);
+    return WriteAngles(values, angles);
+}
+
+}  // namespace
+
+FbxQuaternion doubleImpl(const FbxQuaternion& p, const FbxQuaternion& q) {
+    return q * (2.0 * p.DotProduct(q)) - p;
+}
+
+FbxQuaternion BezierPt(const FbxQuaternion& p, const FbxQuaternion& q, const FbxQuaternion& r, bool forward) {
+    FbxQuaternion target = doubleImpl(p, q) + r;
+    target.Normalize();
+    if (!forward) target = doubleImpl(target, q);
+    return Slerp(q, target, 1.0 / 3.0);
+}
+
+// --- Values ---
+
+int KFCurveNode::GetValueCount() const {
+    int count = mCurve ? 1 : 0;
+    if (mLayerType == KFCL_QUAT && mLayerId == 0) return count + 3;
+    for (int i = 0; i < GetCount(); ++i) {
+        count += Get(i)->GetValueCount();
+    }
+    return count;
+}
+
+double* KFCurveNode::Evaluate(double* values, FbxTime time, int* last) {
+    int hint = 0;
+    if (!last) last = &hint;
+    if (mCurve) *values++ = mCurve->Evaluate(time, last);
+    for (int i = 0; i < GetCount(); ++i) {
+        values = Get(i)->Evaluate(values, time, last);
+    }
+    return values;
+}
+
+double* KFCurveNode::EvaluateChildren(double* values, FbxTime time, int* last, bool candidate) {
+    for (int i = 0; i < GetCount(); ++i) {
+        values = Get(i)->GeneralEvaluate(values, time, last, candidate);
+    }
+    return values;
+}
+
+double* KFCurveNode::GeneralEvaluate(double* values, FbxTime time, int* last, bool candidate) {
+    int hint = 0;
+    if (!last) last = &hint;
+    if (mTimeWarp) {
+        Values warped(mTimeWarp->GetValueCount());
+        const double* end = mTimeWarp->GeneralEvaluate(warped.Get(), time, nullptr, candidate);
+        if (end != warped.Get()) time.SetSecondDouble(*warped.Get());
+    }
+
+    const int count = GetValueCount();
+    const bool isCached = candidate && mLayerId == 0 && count <= kCacheSize;
+    if (isCached && IsCandidate() && (mCandidateTotalTime == time || (mFlags & kCacheAtAnyTime))) {
+        return std::copy_n(mCandidateTotalValue, count, values);
+    }
+
+    double* end = values;
+    if (mCurve) *end++ = candidate ? mCurve->CandidateEvaluate(time, last) : mCurve->Evaluate(time, last);
+    if (mLayerType == KFCL_QUAT && mLayerId == 0) {
+        FbxQuaternion q;
+        for (int i = 0; i < std::min(GetCount(), 4); ++i) {
+            Values channel(Get(i)->GetValueCount());
+            if (Get(i)->GeneralEvaluate(channel.Get(), time, last, candidate) != channel.Get())
+                q[i] = *channel.Get();
+        }
+        if (mLayer && !mCurve) CombineLayer(q, 4, time, candidate);
+        FbxAMatrix rotation;
+        rotation.SetQ(q);
+        end = WriteAngles(end, rotation.GetR());
+    } else {
+        end = mLayerType == KFCL_EULER_XYZ ? RotationNodeEvaluate(end, time, last, candidate)
+                                           : EvaluateChildren(end, time, last, candidate);
+        // A node with a curve of its own combines that value alone.
+        if (mLayer) CombineLayer(values, mCurve ? 1 : static_cast<int>(end - values), time, candidate);
+    }
+    if (isCached) {
+        mCandidateTotalMethod = kCandidateTotal;
+        mCandidateTotalTime = time;
+        std::copy(values, end, mCandidateTotalValue);
+    }
+    return end;
+}
+
+void KFCurveNode::CombineLayer(double* own, int ownCount, FbxTime time, bool candidate) {
+    Values buffer(mLayer->GetValueCount());
+    const double* layer = buffer.Get();
+    const double* end = mLayer->GeneralEvaluate(buffer.Get(), time, nullptr, candidate);
+    const int count = std::min(ownCount, static_cast<int>(end - layer));
+    switch (mLayerType) {
+        case KFCL_NONE:
+        case KFCL_ADD:
+            std::transform(layer, layer + count, own, own, std::plus<>());
+            break;
+        case KFCL_MULT:
+            std::transform(layer, layer + count, own, own, std::multiplies<>());
+            break;
+        case KFCL_EULER_XYZ: {
+            if (count < 3) break;
+            const FbxRotationOrder order(mRotationOrder);
+            FbxAMatrix first, second;
+            order.V2M(first, FbxVector4(own[0], own[1], own[2]));
+            order.V2M(second, FbxVector4(layer[0], layer[1], layer[2]));
+            FbxVector4 angles;
+            order.M2V(angles, first * second);
+            WriteAngles(own, angles);
+            break;
+        }
+        case KFCL_QUAT: {
+            if (count < 4) break;
+            const FbxQuaternion product = FbxQuaternion(own[0], own[1], own[2], own[3])
+                                              .Product(FbxQuaternion(layer[0], layer[1], layer[2], layer[3]));
+            std::copy_n(static_cast<const double*>(product), 4, own);
+            break;
+        }
+    }
+}
+
+double* KFCurveNode::EvaluateLayer(double* values, FbxTime time, int layerId, int* last, bool candidate) {
+    int hint = 0;
+    if (!last) last = &hint;
+    KFCurveNode* node = LayerFor(layerId);
+    if (!node) return values;
+    if (KFCurve* curve = node->mCurve) {
+        *values++ = candidate ? curve->CandidateEvaluate(time, last) : curve->Evaluate(time, last);
+    }
+    if (node->mLayerType == KFCL_EULER_XYZ) return node->RotationNodeEvaluate(values, time, last, candidate);
+    for (int i = 0; i < node->GetCount(); ++i) {
+        values = node->Get(i)->EvaluateLayer(values, time, node->mLayerId, last, candidate);
+    }
+    return values;
+}
+
+// --- Rotations ---
+
+// The stretch between two keys of the X channel, with the key before and the key after. Where one of these is
+// missing, the stretch repeats itself.
+struct KFCurveNode::Interval {
+    KFCurve* mChannels[3] = {};
+    double mPositions[3] = {};  // fractional key indices of the time
+    int mKey = 0;
+    int mNextKey = 0;
+    bool mHasBefore = false;
+    bool mHasAfter = false;
+    FbxTime mTimes[4];
+
+    // False for a node without the three curves.
+    bool Find(const KFCurveNode& node, FbxTime time, int* last) {
+        for (int i = 0; i < 3; ++i) {
+            const KFCurveNode* child = node.Get(i);
+            if (!child || !child->mCurve) return false;
+            mChannels[i] = child->mCurve;
+            mPositions[i] = child->mCurve->KeyFindAll(time, last);
+        }
+        const KFCurve& x = *mChannels[0];
+        const int count = x.KeyGetCount();
+        mKey = static_cast<int>(std::floor(mPositions[0]));
+        mNextKey = static_cast<int>(std::ceil(mPositions[0]));
+        if (mKey < 0 || mNextKey >= count) return false;
+        mHasBefore = mKey > 0;
+        mHasAfter = mNextKey + 1 < count;
+        mTimes[1] = x.KeyGetTime(mKey);
+        mTimes[2] = x.KeyGetTime(mNextKey);
+        const FbxTime span = mTimes[2] - mTimes[1];
+        mTimes[0] = mHasBefore ? x.KeyGetTime(mKey - 1) : mTimes[1] - span;
+        mTimes[3] = mHasAfter ? x.KeyGetTime(mNextKey + 1) : mTimes[2] + span;
+        return true;
+    }
+    double Fraction() const { return mPositions[0] - mKey; }
+    const KPriFCurveKeyAttr& Attr() const { return *mChannels[0]->KeyGetAttr(mKey); }
+    // The key of a channel at one of the two ends, when it has one at exactly that time, else -1.
+    int KeyAt(int channel, bool atNext) const {
+        const KFCurve& curve = *mChannels[channel];
+        const double position = atNext ? std::ceil(mPositions[channel]) : std::floor(mPositions[channel]);
+        if (!(position >= 0.0 && position < curve.KeyGetCount())) return -1;
+        const int key = static_cast<int>(position);
+        return curve.KeyGetTime(key) == mTimes[atNext ? 2 : 1] ? key : -1;
+    }
+};
+
+double* KFCurveNode::RotationNodeEvaluate(double* values, FbxTime time, int* last, bool candidate, bool) {
+    int hint = 0;
+    if (!last) last = &hint;
+    Interval interval;
+    if (mQuaternionMode == eQuatInterpOff || !interval.Find(*this, time, last) ||
+        interval.mKey == interval.mNextKey) {
+        return EvaluateChildren(values, time, last, candidate);
+    }
+    switch (mQuaternionMode) {
+        case eQuatInterpClassic:
+            if (interval.Attr().IsLinear() || interval.Attr().IsCubic()) {
+                QuatEvaluateClassic(values, interval);
+                break;
+            }
+            return EvaluateChildren(values, time, last, candidate);
+        case eQuatInterpAuto:
+            QuatEvaluateSlerp(values, interval);
+            break;
+        case eQuatInterpSlerp:
+            QuatEvaluateCubic(values, interval);
+            break;
+        case eQuatInterpSquad:
+            QuatEvaluateTangentDependent(values, interval);
+            break;
+        default:
+            return EvaluateChildren(values, time, last, candidate);
+    }
+    for (int i = 0; candidate && i < 3; ++i) {
+        KFCurveNode* child = Get(i);
+        child->mCurve->CandidateClear();
+        if (mLayerId != 0) continue;
+        child->mCandidateTotalMethod = kCandidateTotal;
+        child->mCandidateTotalTime = time;
+        child->mCandidateTotalValue[0] = values[i];
+    }
+    return values + 3;
+}
+
+void KFCurveNode::Make4Quaternions(const Interval& interval, bool replaceMissing,
+                                   Orientations& result) const {
+    const FbxRotationOrder order(mRotationOrder);
+    FbxAMatrix matrices[4];
+    for (int i = 0; i < 4; ++i) {
+        int hint = interval.mKey - 1 + i;
+        FbxVector4 angles;
+        for (int channel = 0; channel < 3; ++channel) {
+            angles[channel] = interval.mChannels[channel]->Evaluate(interval.mTimes[i], &hint);
+        }
+        order.V2M(matrices[i], angles);
+    }
+    result.mReference = matrices[1];
+    const FbxAMatrix inverse = result.mReference.Inverse();
+    for (FbxAMatrix& matrix : matrices) {
+        matrix = inverse * matrix;
+    }
+    if (replaceMissing && !interval.mHasBefore) matrices[0] = matrices[2].Inverse();
+    if (replaceMissing && !interval.mHasAfter) matrices[3] = matrices[2] * matrices[2];
+    FbxQuaternion(&q)[4] = result.mRotations;
+    for (int i = 0; i < 4; ++i) {
+        q[i] = matrices[i].GetQ();
+    }
+    Align(q[1], q[0]);
+    Align(q[2], q[1]);
+    Align(q[3], q[2]);
+}
+
+void KFCurveNode::QuatEvaluateSlerp(double* values, const Interval& interval) const {
+    Orientations o;
+    Make4Quaternions(interval, false, o);
+    WriteRotation(values, o.mReference, Slerp(o.mRotations[1], o.mRotations[2], interval.Fraction()),
+                  mRotationOrder);
+}
+
+void KFCurveNode::QuatEvaluateCubic(double* values, const Interval& interval) const {
+    Orientations o;
+    Make4Quaternions(interval, false, o);
+    const auto& q = o.mRotations;
+    const FbxQuaternion points[4] = {q[1], BezierPt(q[0], q[1], q[2], true),
+                                     BezierPt(q[1], q[2], q[3], false), q[2]};
+    WriteRotation(values, o.mReference, Bezier(points, interval.Fraction(), Slerp), mRotationOrder);
+}
+
+void KFCurveNode::QuatEvaluateTangentDependent(double* values, const Interval& interval) const {
+    if (!interval.Attr().IsConstant()) {
+        QuatEvaluateCubic(values, interval);
+        return;
+    }
+    Orientations o;
+    Make4Quaternions(interval, false, o);
+    const bool takesNext = (interval.Attr().mFlags & kKeyConstantNext) != 0;
+    WriteRotation(values, o.mReference, o.mRotations[takesNext ? 2 : 1], mRotationOrder);
+}
+
+void KFCurveNode::QuatEvaluateClassic(double* values, const Interval& interval) const {
+    Orientations o;
+    Make4Quaternions(interval, true, o);
+    const double u = interval.Fraction();
+    FbxQuaternion q;
+    if (interval.Attr().IsLinear()) {
+        q = Lerp(o.mRotations[1], o.mRotations[2], u);
+    } else {
+        FbxQuaternion points[4];
+        ClassicPoints(interval, o, points);
+        q = Bezier(points, u, Lerp);
+    }
+    WriteRotation(values, o.mReference, q, mRotationOrder);
+}
+
+// The Bezier points of a cubic stretch, by the tangents of the X channel's keys.
+void KFCurveNode::ClassicPoints(const Interval& interval, const Orientations& o,
+                                FbxQuaternion (&points)[4]) const {
+    const auto& q = o.mRotations;
+    const auto& t = interval.mTimes;
+    const auto slope = [&](int i) {
+        const FbxTime span = t[i + 1] - t[i];
+        const FbxQuaternion step = q[i + 1] - q[i];
+        return span >= FbxTime(1) ? step / span.GetSecondDouble() : step;
+    };
+    FbxQuaternion slopes[3] = {slope(0), slope(1), slope(2)};
+    const FbxTime third = (t[2] - t[1]) / 3;
+    const double thirdSeconds = (t[2] - t[1]).GetSecondDouble() / 3.0;
+    const KFCurve& x = *interval.mChannels[0];
+
+    // One side: leaving the first key, or arriving at the next one.
+    const auto control = [&](bool arriving) {
+        const int key = arriving ? interval.mNextKey : interval.mKey;
+        const FbxQuaternion& own = q[arriving ? 2 : 1];
+        const double reach = arriving ? -thirdSeconds : thirdSeconds;
+        FbxQuaternion& before = slopes[arriving ? 1 : 0];
+        FbxQuaternion& after = slopes[arriving ? 2 : 1];
+        const KPriFCurveKeyAttr& attr = *x.KeyGetAttr(key);
+
+        if (attr.Tangent() == kKeyTCB) {
+            const double tension = attr.GetFloat(eKFCurveTCBTension);
+            const double continuity = attr.GetFloat(eKFCurveTCBContinuity) * (arriving ? -1.0 : 1.0);
+            const double bias = attr.GetFloat(eKFCurveTCBBias);
+            const FbxQuaternion earlier = before * ((1.0 + bias) * (1.0 + continuity));
+            const FbxQuaternion later = after * ((1.0 - bias) * (1.0 - continuity));
+            const bool isOpen = arriving ? t[3] - t[2] < FbxTime(1) : t[1] - t[0] < FbxTime(1);
+            const FbxQuaternion sum = !isOpen ? earlier + later : arriving ? earlier * 2.0 : later * 2.0;
+            return own + sum * (0.5 * (1.0 - tension) * reach);
+        }
+        if (attr.mFlags & kKeyAuto) {
+            double autos[4];
+            autos[0] = arriving ? x.KeyGetLeftAuto(key, true) : x.KeyGetRightAuto(key, true);
+            for (int i = 1; i < 3; ++i) {
+                const KFCurve& curve = *interval.mChannels[i];
+                const int same = interval.KeyAt(i, arriving);
+                if (arriving) {
+                    autos[i] = same >= 0 && same < curve.KeyGetCount() - 1 ? curve.KeyGetLeftAuto(same, true)
+                                                                           : autos[0];
+                } else {
+                    autos[i] = same > 0 ? curve.KeyGetRightAuto(same, true) : 0.0;
+                }
+            }
+            autos[3] = (autos[0] + autos[1] + autos[2]) / 3.0;
+            FbxQuaternion tangent;
+            for (int i = 0; i < 4; ++i) {
+                const auto convert =
+                    arriving ? KFCURVE_ComputeLeftBezierFromAuto : KFCURVE_ComputeRightBezierFromAuto;
+                convert(tangent[i], autos[i], before[i], after[i]);
+            }
+            return own + tangent * reach;
+        }
+        FbxVector4 angles;
+        for (int i = 0; i < 3; ++i) {
+            const KFCurve& curve = *interval.mChannels[i];
+            const int same = i == 0 ? key : interval.KeyAt(i, arriving);
+            angles[i] = same < 0   ? curve.Evaluate(arriving ? t[2] - third : t[1] + third)
+                        : arriving ? curve.KeyGetLeftBezierTangeant(same)
+                                   : curve.KeyGetRightBezierTangeant(same);
+        }
+        FbxAMatrix matrix;
+        matrix.SetR(angles);
+        return (o.mReference.Inverse() * matrix).GetQ();
+    };
+    points[0] = q[1];
+    points[1] = control(false);
+    points[2] = control(true);
+    points[3] = q[2];
+    AlignAll(points);
+}
+
+void KFCurveNode::GetQuaternionInterpolationBezierPoints(FbxTime time, FbxQuaternion& p0, FbxQuaternion& p1,
+                                                         FbxQuaternion& p2, FbxQuaternion& p3) {
+    Interval interval;
+    if (mQuaternionMode == eQuatInterpOff || !interval.Find(*this, time, nullptr)) return;
+    Orientations o;
+    Make4Quaternions(interval, true, o);
+    const FbxQuaternion& from = o.mRotations[1];
+    const FbxQuaternion& to = o.mRotations[2];
+    FbxQuaternion points[4] = {from, to, from, to};
+    if (interval.Attr().IsLinear()) {
+        points[1] = Lerp(from, to, 1.0 / 3.0);
+        points[2] = Lerp(from, to, 2.0 / 3.0);
+    } else if (interval.Attr().IsCubic()) {
+        ClassicPoints(interval, o, points);
+    } else if (!interval.Attr().IsConstant()) {
+        return;
+    }
+    AlignAll(points);
+    const FbxQuaternion reference = o.mReference.GetQ();
+    p0 = reference.Product(points[0]);
+    p1 = reference.Product(points[1]);
+    p2 = reference.Product(points[2]);
+    p3 = reference.Product(points[3]);
+}
+
+}  // namespace fbxsdk
