@@ -1,0 +1,213 @@
+#include "fbxsdk/animation/fbxanimevaluator.h"
+
+#include <cmath>
+
+#include "fbxsdk/animation/fbxanimevalclassic.h"
+#include "tests/support/scenetest.h"
+
+namespace fbxsdk {
+namespace {
+
+const FbxTime kNow(1000);
+const FbxTime kLater(2000);
+
+void ExpectNear(const FbxVector4& actual, const FbxVector4& expected, const char* what = "") {
+    for (int i = 0; i < 3; ++i)
+        EXPECT_NEAR(actual[i], expected[i], 1e-9) << what << " component " << i;
+}
+
+void ExpectNear(const FbxAMatrix& actual, const FbxAMatrix& expected) {
+    for (int row = 0; row < 4; ++row)
+        ExpectNear(actual.GetRow(row), expected.GetRow(row));
+}
+
+FbxAMatrix Rotation(double x, double y, double z) {
+    FbxAMatrix matrix;
+    matrix.SetROnly(FbxVector4(x, y, z));
+    return matrix;
+}
+
+FbxAMatrix Scaling(double x, double y, double z) {
+    return FbxAMatrix(FbxVector4(), FbxVector4(), FbxVector4(x, y, z));
+}
+
+// ---- Nodes without animation
+
+class FbxAnimEvaluatorTest : public SceneTest {
+protected:
+    void SetUp() override {
+        SceneTest::SetUp();
+        mParent = NewNode("parent");
+        mChild = NewNode("child", mParent);
+    }
+
+    FbxNode* mParent = nullptr;
+    FbxNode* mChild = nullptr;
+};
+
+TEST_F(FbxAnimEvaluatorTest, GlobalTransformsRunDownTheHierarchy) {
+    mParent->LclTranslation = FbxDouble3(10.0, 0.0, 0.0);
+    mParent->LclRotation = FbxDouble3(0.0, 0.0, 90.0);
+    mParent->LclScaling = FbxDouble3(2.0, 2.0, 2.0);
+    mChild->LclTranslation = FbxDouble3(1.0, 0.0, 0.0);
+    mChild->LclRotation = FbxDouble3(10.0, 20.0, 30.0);
+    ExpectNear(mChild->EvaluateGlobalTransform(kNow).GetT(), FbxVector4(10.0, 2.0, 0.0));
+    ExpectNear(mChild->EvaluateGlobalTransform(kNow).GetS(), FbxVector4(2.0, 2.0, 2.0));
+    ExpectNear(
+        mChild->EvaluateLocalTransform(kNow),
+        FbxAMatrix(FbxVector4(1.0, 0.0, 0.0), FbxVector4(10.0, 20.0, 30.0), FbxVector4(1.0, 1.0, 1.0)));
+    ExpectNear(mChild->EvaluateLocalRotation(kNow), FbxVector4(10.0, 20.0, 30.0));
+}
+
+TEST_F(FbxAnimEvaluatorTest, RotationOrderCountsOnlyWhileLimitsAreActive) {
+    mParent->LclRotation = FbxDouble3(10.0, 20.0, 30.0);
+    mParent->SetRotationOrder(FbxNode::eSourcePivot, FbxEuler::eEulerZYX);
+    mParent->SetPreRotation(FbxNode::eSourcePivot, FbxVector4(0.0, 90.0, 0.0));
+    ExpectNear(mParent->EvaluateGlobalTransform(kNow), Rotation(10.0, 20.0, 30.0));
+    mParent->SetRotationActive(true);
+    const FbxAMatrix zyx = Rotation(10.0, 0.0, 0.0) * Rotation(0.0, 20.0, 0.0) * Rotation(0.0, 0.0, 30.0);
+    ExpectNear(mParent->EvaluateGlobalTransform(kNow), Rotation(0.0, 90.0, 0.0) * zyx);
+}
+
+TEST_F(FbxAnimEvaluatorTest, InheritTypesPlaceTheParentsScaling) {
+    mParent->LclScaling = FbxDouble3(1.0, 2.0, 3.0);
+    mChild->LclRotation = FbxDouble3(0.0, 0.0, 90.0);
+    mChild->LclScaling = FbxDouble3(5.0, 1.0, 1.0);
+    const FbxAMatrix turn = Rotation(0.0, 0.0, 90.0);
+    const FbxAMatrix parent = Scaling(1.0, 2.0, 3.0);
+    const FbxAMatrix child = Scaling(5.0, 1.0, 1.0);
+    const FbxAMatrix expected[] = {turn * parent * child, parent * turn * child, turn * child};
+    for (int type = 0; type < 3; ++type) {
+        mChild->SetTransformationInheritType(static_cast<FbxTransform::EInheritType>(type));
+        ExpectNear(mChild->EvaluateGlobalTransform(kNow), expected[type]);
+    }
+}
+
+TEST_F(FbxAnimEvaluatorTest, LimitsClampWhatIsEvaluated) {
+    mParent->ScalingActive = true;
+    mParent->GetScalingLimits().SetMinActive(true, false, false);
+    mParent->GetScalingLimits().SetMin(FbxDouble3(1.0, 1.0, 1.0));
+    mParent->LclScaling = FbxDouble3(0.5, 0.5, 0.5);
+    ExpectNear(mParent->EvaluateLocalScaling(kNow), FbxVector4(1.0, 0.5, 0.5));
+}
+
+TEST_F(FbxAnimEvaluatorTest, TheOtherPivotSetLeavesNoTrace) {
+    mParent->LclRotation = FbxDouble3(0.0, 0.0, 90.0);
+    mParent->SetRotationPivot(FbxNode::eDestinationPivot, FbxVector4(1.0, 0.0, 0.0));
+    ExpectNear(mParent->EvaluateGlobalTransform(kNow, FbxNode::eDestinationPivot).GetT(),
+               FbxVector4(1.0, -1.0, 0.0));
+    EXPECT_FALSE(mParent->GetTransform().HasRPivot());
+    ExpectNear(mParent->EvaluateGlobalTransform(kLater).GetT(), FbxVector4(0.0, 0.0, 0.0));
+}
+
+TEST_F(FbxAnimEvaluatorTest, AnswersStayUntilAnEditOrAnotherTime) {
+    const FbxAMatrix& parent = mParent->EvaluateGlobalTransform(kNow);
+    const FbxAMatrix& child = mChild->EvaluateGlobalTransform(kNow);
+    EXPECT_EQ(&mParent->EvaluateGlobalTransform(kNow), &parent);
+    mParent->SetRotationPivot(FbxNode::eSourcePivot, FbxVector4(1.0, 0.0, 0.0));
+    mParent->GetTransform().SetROffset(FbxVector4(3.0, 0.0, 0.0));
+    EXPECT_EQ(mParent->EvaluateGlobalTransform(kNow).GetT()[0], 0.0) << "pivots don't tell the evaluator";
+    EXPECT_EQ(mParent->EvaluateGlobalTransform(kNow, FbxNode::eSourcePivot, false, true).GetT()[0], 3.0);
+    mParent->LclTranslation = FbxDouble3(1.0, 0.0, 0.0);
+    EXPECT_EQ(mParent->EvaluateGlobalTransform(kNow).GetT()[0], 4.0);
+    EXPECT_EQ(mChild->EvaluateGlobalTransform(kNow).GetT()[0], 0.0) << "nor do parents tell their children";
+    EXPECT_EQ(mChild->EvaluateGlobalTransform(kLater).GetT()[0], 4.0);
+    EXPECT_EQ(child.GetT()[0], 4.0);
+}
+
+TEST_F(FbxAnimEvaluatorTest, NodesOutsideScenesShareTheDefaultEvaluator) {
+    FbxNode* loose = FbxNode::Create(mManager, "loose");
+    loose->LclTranslation = FbxDouble3(1.0, 2.0, 3.0);
+    EXPECT_EQ(loose->GetAnimationEvaluator(), mManager->GetDefaultAnimationEvaluator());
+    EXPECT_NE(mParent->GetAnimationEvaluator(), loose->GetAnimationEvaluator());
+    ExpectNear(loose->EvaluateGlobalTransform(kNow).GetT(), FbxVector4(1.0, 2.0, 3.0));
+    mScene->SetAnimationEvaluator(nullptr);
+    EXPECT_EQ(mParent->GetAnimationEvaluator(), loose->GetAnimationEvaluator());
+}
+
+TEST_F(FbxAnimEvaluatorTest, LongChainsAndCirclesEnd) {
+    FbxNode* last = mChild;
+    for (int i = 0; i < 20000; ++i) {
+        last = NewNode("link", last);
+        last->LclTranslation = FbxDouble3(1.0, 0.0, 0.0);
+    }
+    EXPECT_EQ(last->EvaluateGlobalTransform(kNow).GetT()[0], 20000.0);
+    last->ConnectSrcObject(mParent);
+    last->EvaluateGlobalTransform(kLater);
+}
+
+TEST_F(FbxAnimEvaluatorTest, LooksAtItsTarget) {
+    FbxNode* target = NewNode("target");
+    target->LclTranslation = FbxDouble3(0.0, 0.0, 5.0);
+    mChild->SetTarget(target);
+    ExpectNear(mChild->EvaluateGlobalTransform(kNow), FbxAMatrix());
+    const FbxAMatrix& turned = mChild->EvaluateGlobalTransform(kNow, FbxNode::eSourcePivot, true, true);
+    ExpectNear(turned.GetRow(0), FbxVector4(0.0, 0.0, 1.0));
+    ExpectNear(turned.GetRow(1), FbxVector4(0.0, 1.0, 0.0));
+    ExpectNear(turned.GetRow(2), FbxVector4(-1.0, 0.0, 0.0));
+    // Straight above, where the usual up direction is of no use.
+    target->LclTranslation = FbxDouble3(0.0, 5.0, 0.0);
+    const FbxAMatrix& up = mChild->EvaluateGlobalTransform(kLater, FbxNode::eSourcePivot, true);
+    ExpectNear(up.GetRow(0), FbxVector4(0.0, 1.0, 0.0));
+    ExpectNear(up.GetRow(1), FbxVector4(0.0, 0.0, 1.0));
+}
+
+TEST_F(FbxAnimEvaluatorTest, ATargetBelowTheNodeEvaluatesRightAfterwards) {
+    mParent->LclTranslation = FbxDouble3(1.0, 0.0, 0.0);
+    mChild->LclTranslation = FbxDouble3(0.0, 0.0, 5.0);
+    mParent->SetTarget(mChild);
+    mParent->EvaluateGlobalTransform(kNow, FbxNode::eSourcePivot, true);
+    mParent->EvaluateGlobalTransform(kNow, FbxNode::eSourcePivot, false, true);
+    ExpectNear(mChild->EvaluateGlobalTransform(kNow).GetT(), FbxVector4(1.0, 0.0, 5.0));
+}
+
+TEST_F(FbxAnimEvaluatorTest, LocalValuesComeBackFromAGlobalMatrix) {
+    mParent->LclTranslation = FbxDouble3(1.0, 2.0, 3.0);
+    mParent->LclRotation = FbxDouble3(0.0, 45.0, 0.0);
+    mChild->SetRotationActive(true);
+    mChild->SetRotationOrder(FbxNode::eSourcePivot, FbxEuler::eEulerYXZ);
+    mChild->SetPreRotation(FbxNode::eSourcePivot, FbxVector4(0.0, 0.0, 90.0));
+    mChild->SetRotationPivot(FbxNode::eSourcePivot, FbxVector4(0.0, 4.0, 0.0));
+    mChild->LclTranslation = FbxDouble3(5.0, 6.0, 7.0);
+    mChild->LclRotation = FbxDouble3(10.0, 20.0, 30.0);
+    mChild->LclScaling = FbxDouble3(1.0, 2.0, 3.0);
+    const FbxAMatrix global = mChild->EvaluateGlobalTransform(kNow);
+    FbxVector4 t, r, s;
+    mChild->GetAnimationEvaluator()->ComputeLocalTRSFromGlobal(t, r, s, mChild, global, kNow);
+    ExpectNear(t, FbxVector4(5.0, 6.0, 7.0), "translation");
+    ExpectNear(r, FbxVector4(10.0, 20.0, 30.0), "rotation");
+    ExpectNear(s, FbxVector4(1.0, 2.0, 3.0), "scaling");
+}
+
+// ---- Quaternions
+
+TEST(FbxAnimEvalQuaternionTest, WeightScalesTheAngle) {
+    double half[4] = {std::sin(0.5), 0.0, 0.0, std::cos(0.5)};
+    QWeight(half, 0.5);
+    EXPECT_NEAR(half[0], std::sin(0.25), 1e-15);
+    EXPECT_NEAR(half[3], std::cos(0.25), 1e-15);
+    double identity[4] = {0.0, 0.0, 0.0, 1.0};
+    QWeight(identity, 7.0);
+    EXPECT_EQ(identity[3], 1.0);
+}
+
+TEST(FbxAnimEvalQuaternionTest, SlerpTakesTheShorterWay) {
+    struct Case {
+        double from[4], to[4], weight, expected[4];
+    };
+    const Case cases[] = {
+        {{0.0, 0.0, 0.0, 1.0}, {0.0, 0.0, 0.6, -0.8}, 1.0, {0.0, 0.0, -0.6, 0.8}},
+        {{0.0, 0.0, 0.0, 1.0}, {0.0, 0.0, 0.0, -1.0}, 0.3, {0.0, 0.0, 0.0, -1.0}},
+        {{0.0, 0.0, 0.6, 0.8}, {0.0, 0.0, -0.6, -0.8}, 0.0, {0.0, 0.0, 0.6, 0.6}},
+        {{0.0, 0.0, 0.0, 1.0}, {0.0, 0.0, 1.0, 0.0}, 0.5, {0.0, 0.0, std::sqrt(0.5), std::sqrt(0.5)}},
+    };
+    for (const Case& c : cases) {
+        double result[4];
+        QSlerp(result, c.from, c.to, c.weight);
+        for (int i = 0; i < 4; ++i)
+            EXPECT_NEAR(result[i], c.expected[i], 1e-12) << c.weight << " component " << i;
+    }
+}
+
+}  // namespace
+}  // namespace fbxsdk
