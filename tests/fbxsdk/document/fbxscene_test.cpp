@@ -1,0 +1,256 @@
+#include "fbxsdk/document/fbxscene.h"
+
+#include "fbxsdk/animation/fbxanimevalclassic.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/document/fbxthumbnail.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxskeleton.h"
+#include "tests/support/managertest.h"
+
+namespace fbxsdk {
+namespace {
+
+class SceneTest : public ManagerTest {
+protected:
+    FbxScene* const mScene = NewScene();
+};
+
+TEST_F(SceneTest, StartsWithThreeMembers) {
+    ASSERT_EQ(mScene->GetMemberCount(), 3);
+    EXPECT_EQ(mScene->GetMember(0), mScene->GetRootNode());
+    EXPECT_EQ(mScene->GetMember(1), mScene->GetGlobalSettings());
+    EXPECT_EQ(mScene->GetMember(2), mScene->GetAnimationEvaluator());
+    EXPECT_STREQ(mScene->GetRootNode()->GetName(), "RootNode");
+    EXPECT_STREQ(mScene->GetAnimationEvaluator()->GetName(), "FbxSdkSceneEvaluator");
+    EXPECT_EQ(mScene->GetCurrentAnimationStack(), nullptr);
+    EXPECT_EQ(mScene->GetNodeCount(), 1);
+    EXPECT_EQ(mScene->GetNode(1), nullptr);
+    EXPECT_EQ(mScene->GetPoseCount(), 0);
+    EXPECT_EQ(mScene->FindNodeByName("RootNode"), mScene->GetRootNode());
+    EXPECT_EQ(mScene->FindNodeByName("rootnode"), nullptr);
+}
+
+TEST_F(SceneTest, ChoosesTheCurrentStackByNameAmongSeveral) {
+    mScene->ActiveAnimStackName.Set("B");
+    FbxAnimStack* a = FbxAnimStack::Create(mScene, "A");
+    EXPECT_EQ(mScene->GetCurrentAnimationStack(), a);
+    FbxAnimStack* b = FbxAnimStack::Create(mScene, "B");
+    FbxAnimStack* c = FbxAnimStack::Create(mScene, "C");
+    // The first answer is kept.
+    EXPECT_EQ(mScene->GetCurrentAnimationStack(), a);
+    mScene->SetCurrentAnimationStack(nullptr);
+    EXPECT_EQ(mScene->GetCurrentAnimationStack(), b);
+    mScene->ActiveAnimStackName.Set("C");
+    EXPECT_EQ(mScene->GetCurrentAnimationStack(), b);
+    b->Destroy();
+    EXPECT_EQ(mScene->GetCurrentAnimationStack(), c);
+    mScene->SetCurrentAnimationStack(nullptr);
+    mScene->ActiveAnimStackName.Set("c");
+    EXPECT_EQ(mScene->GetCurrentAnimationStack(), a);
+    // A stack that left the scene first must not stay behind as the current one.
+    mScene->RemoveMember(a);
+    a->Destroy();
+    EXPECT_EQ(mScene->GetCurrentAnimationStack(), c);
+}
+
+TEST_F(SceneTest, ClearLeavesAnEmptyScene) {
+    FbxNode* root = mScene->GetRootNode();
+    FbxAnimEvaluator* evaluator = mScene->GetAnimationEvaluator();
+    for (int i = 0; i < 10; ++i) {
+        FbxNode* node = FbxNode::Create(mScene, "node");
+        root->AddChild(node);
+        node->SetNodeAttribute(FbxSkeleton::Create(mScene, "bone"));
+    }
+    mScene->CreateAnimStack("Walk");
+    FbxTakeInfo take;
+    take.mName = "Walk";
+    mScene->SetTakeInfo(take);
+    mScene->ActiveAnimStackName.Set("Walk");
+    mScene->GetGlobalSettings()->SetSystemUnit(FbxSystemUnit::m);
+    mScene->GetGlobalLightSettings().SetFogDensity(1.0);
+    mScene->AddTakeTimeWarpSet("Walk");
+    mScene->GetCurrentAnimationStack();
+
+    mScene->Clear();
+    ASSERT_EQ(mScene->GetMemberCount(), 3);
+    EXPECT_EQ(mScene->GetMember(0), root);
+    EXPECT_EQ(mScene->GetMember(1), evaluator);
+    EXPECT_EQ(mScene->GetMember(2), mScene->GetGlobalSettings());
+    EXPECT_EQ(mScene->GetRootNode(), root);
+    EXPECT_EQ(root->GetChildCount(), 0);
+    EXPECT_FALSE(root->IsBeingDestroyed());
+    EXPECT_EQ(mScene->GetGlobalSettings()->GetSystemUnit(), FbxSystemUnit::cm);
+    EXPECT_EQ(mScene->GetGlobalLightSettings().GetFogDensity(), 0.002);
+    EXPECT_STREQ(mScene->ActiveAnimStackName.Get(), "");
+    EXPECT_EQ(mScene->GetCurrentAnimationStack(), nullptr);
+    EXPECT_EQ(mScene->GetTakeInfo("Walk"), nullptr);
+    EXPECT_EQ(mScene->GetTakeTimeWarpSet("Walk"), nullptr);
+    EXPECT_EQ(mScene->GetDocumentInfo(), nullptr);
+    FbxNode::Create(mScene, "again");
+    mScene->Clear();
+    EXPECT_EQ(mScene->GetMemberCount(), 3);
+}
+
+TEST_F(SceneTest, ClearSurvivesObjectsThatHoldEachOther) {
+    FbxNode* root = mScene->GetRootNode();
+    FbxNode* a = FbxNode::Create(mScene, "a");
+    FbxNode* b = FbxNode::Create(mScene, "b");
+    // As a file may link them: a circle, and the root node below one of its own members.
+    a->ConnectSrcObject(b);
+    b->ConnectSrcObject(a);
+    b->ConnectSrcObject(root);
+    b->ConnectSrcObject(mScene->GetAnimationEvaluator());
+    mScene->FixInheritType(root);
+    mScene->Clear();
+    EXPECT_EQ(mScene->GetRootNode(), root);
+    EXPECT_EQ(root->GetParent(), nullptr);
+    EXPECT_EQ(mScene->GetMemberCount(), 3);
+}
+
+TEST_F(SceneTest, ForgetsAnEvaluatorThatEnds) {
+    mScene->GetAnimationEvaluator()->Destroy();
+    EXPECT_EQ(mScene->GetAnimationEvaluator(), nullptr);
+    mScene->Clear();
+    ASSERT_NE(mScene->GetAnimationEvaluator(), nullptr);
+    EXPECT_STREQ(mScene->GetAnimationEvaluator()->GetName(), "FbxSdkSceneEvaluator");
+}
+
+TEST_F(SceneTest, EndsTheThumbnailThatNobodyElseHolds) {
+    FbxThumbnail* shared = FbxThumbnail::Create(mManager, "shared");
+    FbxThumbnail* lone = FbxThumbnail::Create(mManager, "lone");
+    const FbxWeakPtr<FbxThumbnail> weakShared = shared;
+    const FbxWeakPtr<FbxThumbnail> weakLone = lone;
+    FbxScene* other = NewScene("other");
+    FbxScene* third = NewScene("third");
+    other->GetDocumentInfo()->SetSceneThumbnail(shared);
+    mScene->GetDocumentInfo()->SetSceneThumbnail(shared);
+    third->GetDocumentInfo()->SetSceneThumbnail(lone);
+    other->Destroy();
+    third->Destroy();
+    EXPECT_EQ(weakShared.Get(), shared);
+    EXPECT_EQ(weakLone.Get(), nullptr);
+    EXPECT_EQ(mScene->GetDocumentInfo()->GetSceneThumbnail(), shared);
+}
+
+TEST_F(SceneTest, SharesTimeWarpSetsWithItsCopies) {
+    FbxMultiMap* warps = mScene->AddTakeTimeWarpSet("Take");
+    EXPECT_EQ(mScene->AddTakeTimeWarpSet("Take"), warps);
+    warps->Add(7, 99);
+    FbxScene* copy = NewScene("copy");
+    copy->AddTakeTimeWarpSet("old");
+    copy->Copy(*mScene);
+    EXPECT_EQ(copy->GetTakeTimeWarpSet("Take"), warps);
+    EXPECT_EQ(copy->GetTakeTimeWarpSet("old"), nullptr);
+    mScene->Destroy();
+    EXPECT_EQ(copy->GetTakeTimeWarpSet("Take")->Get(7), 99u);
+    copy->Copy(*NewScene("empty"));
+    EXPECT_EQ(copy->GetTakeTimeWarpSet("Take"), nullptr);
+}
+
+TEST_F(SceneTest, TakesOverSettingsButNotNodes) {
+    mScene->GetGlobalSettings()->SetSystemUnit(FbxSystemUnit::m);
+    mScene->GetGlobalLightSettings().SetShadowIntensity(12.0);
+    mScene->GetGlobalCameraSettings().SetDefaultCamera("Producer Top");
+    auto* scene = static_cast<FbxScene*>(
+        mManager->CreateNewObjectFromClassId(FbxScene::ClassId, "second", nullptr, mScene));
+    EXPECT_EQ(scene->GetGlobalSettings()->GetSystemUnit(), FbxSystemUnit::m);
+    EXPECT_EQ(scene->GetGlobalLightSettings().GetShadowIntensity(), 12.0);
+    EXPECT_STREQ(scene->GetGlobalCameraSettings().GetDefaultCamera(), "Producer Top");
+    EXPECT_NE(scene->GetRootNode(), mScene->GetRootNode());
+    EXPECT_EQ(scene->GetRootNode()->GetScene(), scene);
+}
+
+TEST_F(SceneTest, ForceKillCutsWhatSurvives) {
+    FbxCollection* outside = FbxCollection::Create(mManager, "outside");
+    FbxNode* node = FbxNode::Create(mScene, "node");
+    FbxObject* shared = FbxObject::Create(mManager, "shared");
+    FbxObject* owned = FbxObject::Create(mManager, "owned");
+    const FbxWeakPtr<FbxObject> weakNode = node;
+    const FbxWeakPtr<FbxObject> weakOwned = owned;
+    outside->AddMember(node);
+    outside->AddMember(shared);
+    node->RootProperty.ConnectSrcObject(shared);
+    node->LclTranslation.ConnectSrcObject(owned);
+    // Connecting put both into the scene; take the shared one out again.
+    mScene->RemoveMember(shared);
+    FbxPose* pose = FbxPose::Create(mManager, "outside pose");
+    pose->Add(node, FbxMatrix());
+    mScene->RemoveMember(pose);
+
+    mScene->ForceKill();
+    EXPECT_FALSE(FbxObject::GetWipeMode());
+    EXPECT_EQ(weakNode.Get(), nullptr);
+    EXPECT_EQ(weakOwned.Get(), nullptr);
+    ASSERT_EQ(outside->GetMemberCount(), 1);
+    EXPECT_EQ(outside->GetMember(0), shared);
+    EXPECT_EQ(shared->RootProperty.GetDstCount(), 1);
+    EXPECT_EQ(pose->GetNode(0), nullptr);
+}
+
+TEST_F(SceneTest, ForceKillEndsTheScenesInside) {
+    FbxScene* inner = NewScene("inner");
+    const FbxWeakPtr<FbxScene> weakInner = inner;
+    const FbxWeakPtr<FbxNode> weakRoot = inner->GetRootNode();
+    inner->SetDocument(mScene);
+    const int documentCount = mManager->GetDocumentCount();
+    mScene->ForceKill();
+    EXPECT_EQ(weakInner.Get(), nullptr);
+    EXPECT_EQ(weakRoot.Get(), nullptr);
+    EXPECT_EQ(mManager->GetDocumentCount(), documentCount - 2);
+}
+
+TEST_F(SceneTest, KnowsTheClassOfEachAttributeType) {
+    EXPECT_EQ(FbxScene::ConvertAttributeTypeToClassID(3), FbxSkeleton::ClassId);
+    EXPECT_STREQ(FbxScene::ConvertAttributeTypeToClassID(12).GetName(), "FbxMarker");
+    EXPECT_STREQ(FbxScene::ConvertAttributeTypeToClassID(21).GetName(), "FbxLine");
+    for (int type = 0; type < 22; ++type) {
+        EXPECT_TRUE(FbxScene::ConvertAttributeTypeToClassID(type).Is(FbxNodeAttribute::ClassId)) << type;
+    }
+    EXPECT_EQ(FbxScene::ConvertAttributeTypeToClassID(22), FbxNodeAttribute::ClassId);
+    EXPECT_EQ(FbxScene::ConvertAttributeTypeToClassID(-1), FbxNodeAttribute::ClassId);
+}
+
+TEST_F(SceneTest, RemovesPosesByIndex) {
+    FbxPose::Create(mScene, "first");
+    FbxPose* second = FbxPose::Create(mScene, "second");
+    EXPECT_FALSE(mScene->RemovePose(5));
+    EXPECT_TRUE(mScene->RemovePose(0));
+    FbxArray<FbxPose*> poses;
+    poses.Add(nullptr);
+    poses.Add(nullptr);
+    mScene->FillPoseArray(poses);
+    ASSERT_EQ(poses.GetCount(), 1);
+    EXPECT_EQ(poses[0], second);
+}
+
+TEST_F(SceneTest, MendsTheInheritTypesOfOldSkeletons) {
+    constexpr auto kOld = FbxTransform::eInheritWithoutParentLocalScale;
+    const auto newBone = [this](FbxNode* parent, bool marked) {
+        FbxNode* node = FbxNode::Create(mScene, "bone");
+        node->SetNodeAttribute(FbxSkeleton::Create(mScene, ""));
+        node->SetTransformationInheritType(kOld);
+        node->mNeedsInheritTypeFix = marked;
+        parent->AddChild(node);
+        return node;
+    };
+    const auto typeOf = [](FbxNode* node) {
+        FbxTransform::EInheritType type;
+        node->GetTransformationInheritType(type);
+        return type;
+    };
+    FbxNode* group = FbxNode::Create(mScene, "group");
+    mScene->GetRootNode()->AddChild(group);
+    FbxNode* first = newBone(group, true);
+    FbxNode* second = newBone(first, true);
+    FbxNode* unmarked = newBone(group, false);
+    mScene->FixInheritType(mScene->GetRootNode());
+    EXPECT_EQ(typeOf(first), FbxTransform::eInheritRotatedSpace);
+    EXPECT_EQ(typeOf(second), kOld);
+    EXPECT_EQ(typeOf(unmarked), kOld);
+}
+
+}  // namespace
+}  // namespace fbxsdk
