@@ -8,12 +8,17 @@ namespace {
 
 class GlobalSettingsTest : public ManagerTest {
 protected:
-    ~GlobalSettingsTest() override {
+    void SetUp() override {
+        ManagerTest::SetUp();
+        mSettings = FbxGlobalSettings::Create(mManager, "GlobalSettings");
+    }
+    void TearDown() override {
+        ManagerTest::TearDown();
         FbxTime::SetGlobalTimeMode(FbxTime::eFrames30);
         FbxTime::SetGlobalTimeProtocol(FbxTime::eFrameCount);
     }
 
-    FbxGlobalSettings* const mSettings = FbxGlobalSettings::Create(mManager, "GlobalSettings");
+    FbxGlobalSettings* mSettings = nullptr;
 };
 
 TEST_F(GlobalSettingsTest, StartsWithTheDefaults) {

@@ -15,7 +15,12 @@ namespace {
 
 class SceneTest : public ManagerTest {
 protected:
-    FbxScene* const mScene = NewScene();
+    void SetUp() override {
+        ManagerTest::SetUp();
+        mScene = NewScene();
+    }
+
+    FbxScene* mScene = nullptr;
 };
 
 TEST_F(SceneTest, StartsWithThreeMembers) {

@@ -1,0 +1,85 @@
+#include "fbxsdk/document/fbxcontainer.h"
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <stdexcept>
+
+#include "fbxsdk/document/fbxcontainertemplate.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "tests/support/managertest.h"
+
+namespace fbxsdk {
+namespace {
+
+class ContainerTest : public ManagerTest {
+protected:
+    ~ContainerTest() override { std::filesystem::remove_all(mFolder); }
+
+    std::string Write(const char* name, const std::string& text) {
+        std::filesystem::create_directories(mFolder);
+        const std::filesystem::path path = mFolder / name;
+        std::ofstream(path) << text;
+        return path.string();
+    }
+    std::vector<std::string> Parse(FbxContainerTemplate* containerTemplate, const std::string& path) {
+        FbxArray<FbxString*> found;
+        containerTemplate->ParseTemplateFile(path.c_str(), found);
+        std::vector<std::string> texts;
+        for (FbxString* text : found) {
+            texts.push_back(text->Buffer());
+            FbxDelete(text);
+        }
+        return texts;
+    }
+
+    const std::filesystem::path mFolder =
+        std::filesystem::temp_directory_path() / ("container_test_" + std::to_string(getpid()));
+};
+
+TEST_F(ContainerTest, ComesWithATemplate) {
+    FbxContainer* container = FbxContainer::Create(mManager, "asset");
+    ASSERT_NE(container->GetContainerTemplate(), nullptr);
+    EXPECT_STREQ(container->GetContainerTemplate()->GetName(), "asset");
+    EXPECT_STREQ(container->TemplateName.Get(), "");
+    FbxProperty property = container->CreateProperty("mine", FbxDoubleDT, "label");
+    EXPECT_STREQ(property.GetLabel(), "label");
+    EXPECT_EQ(container->CreateProperty("mine", FbxDoubleDT, ""), property);
+    const FbxWeakPtr<FbxContainerTemplate> weak = container->GetContainerTemplate();
+    container->Destroy();
+    EXPECT_NE(weak.Get(), nullptr);
+}
+
+TEST_F(ContainerTest, ReadsWhatTemplatesExtend) {
+    FbxContainerTemplate* containerTemplate = FbxContainerTemplate::Create(mManager, "template");
+    const std::string good =
+        Write("good.xml",
+              "<templates><template><extends template='a'/><other/><extends template='b'/>"
+              "</template><template><extends/></template></templates>");
+    EXPECT_EQ(Parse(containerTemplate, good), (std::vector<std::string>{"a", "b", ""}));
+    EXPECT_EQ(containerTemplate->GetExtendTemplateCount(), 0);
+    EXPECT_TRUE(
+        Parse(containerTemplate, Write("root.xml", "<template><extends template='a'/></template>")).empty());
+    EXPECT_TRUE(Parse(containerTemplate, Write("broken.xml", "<templates><template>")).empty());
+    EXPECT_TRUE(Parse(containerTemplate, (mFolder / "missing.xml").string()).empty());
+}
+
+TEST_F(ContainerTest, NeverReadsOtherFiles) {
+    const std::string secret = Write("secret.txt", "secret");
+    const std::string xml = "<!DOCTYPE templates [<!ENTITY e SYSTEM 'file://" + secret +
+                            "'>]><templates><template><extends template='x'/>&e;</template></templates>";
+    FbxContainerTemplate* containerTemplate = FbxContainerTemplate::Create(mManager, "template");
+    EXPECT_EQ(Parse(containerTemplate, Write("outside.xml", xml)), std::vector<std::string>{"x"});
+}
+
+TEST_F(ContainerTest, KeepsTheListOfExtendedTemplates) {
+    FbxContainerTemplate* containerTemplate = FbxContainerTemplate::Create(mManager, "template");
+    containerTemplate->AddExtendTemplatePath("one");
+    EXPECT_STREQ(containerTemplate->GetExtendTemplatePathAt(0), "one");
+    EXPECT_THROW(containerTemplate->GetExtendTemplatePathAt(1), std::runtime_error);
+    containerTemplate->ClearExtendTemplatePath();
+    EXPECT_EQ(containerTemplate->GetExtendTemplateCount(), 0);
+}
+
+}  // namespace
+}  // namespace fbxsdk

@@ -1,0 +1,71 @@
+#include "fbxsdk/document/fbxselectionset.h"
+
+#include "fbxsdk/document/fbxselectionnode.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "tests/support/managertest.h"
+
+namespace fbxsdk {
+namespace {
+
+class SelectionSetTest : public ManagerTest {
+protected:
+    void SetUp() override {
+        ManagerTest::SetUp();
+        mSet = FbxSelectionSet::Create(mManager, "set");
+        mNode = FbxSelectionNode::Create(mManager, "selection");
+        mObject = FbxNode::Create(mManager, "object");
+        mNode->SetSelectionObject(mObject);
+        mSet->AddMember(mNode);
+    }
+
+    FbxSelectionSet* mSet = nullptr;
+    FbxSelectionNode* mNode = nullptr;
+    FbxNode* mObject = nullptr;
+};
+
+TEST_F(SelectionSetTest, PointsAtOneObject) {
+    FbxNode* other = FbxNode::Create(mManager, "other");
+    mNode->SetSelectionObject(other);
+    EXPECT_EQ(mNode->GetSelectionObject(), other);
+    EXPECT_EQ(mNode->GetSrcObjectCount(), 1);
+    // Replacing the object is no reason to leave the set.
+    EXPECT_TRUE(mSet->IsMember(mNode));
+    EXPECT_FALSE(FbxSelectionNode::Create(mManager, "")->IsValid());
+}
+
+TEST_F(SelectionSetTest, ANodeWithoutObjectLeavesItsSet) {
+    mObject->Destroy();
+    EXPECT_FALSE(mNode->IsValid());
+    EXPECT_FALSE(mSet->IsMember(mNode));
+}
+
+TEST_F(SelectionSetTest, TellsNodesFromObjects) {
+    FbxNode* direct = FbxNode::Create(mManager, "direct");
+    mSet->AddMember(direct);
+    FbxArray<FbxSelectionNode*> nodes;
+    FbxArray<FbxObject*> objects;
+    mSet->GetSelectionNodesAndDirectObjects(nodes, objects);
+    ASSERT_EQ(nodes.GetCount(), 1);
+    EXPECT_EQ(nodes[0], mNode);
+    ASSERT_EQ(objects.GetCount(), 1);
+    EXPECT_EQ(objects[0], direct);
+}
+
+TEST_F(SelectionSetTest, FindsTheComponentsThroughNodeOrObject) {
+    mNode->mVertexIndexArray.Add(1);
+    mNode->mEdgeIndexArray.Add(2);
+    mNode->mPolygonIndexArray.Add(3);
+    FbxArray<int> indices;
+    mSet->GetVertexSelection(mNode, indices);
+    EXPECT_EQ(indices[0], 1);
+    mSet->GetEdgeSelection(mObject, indices);
+    EXPECT_EQ(indices[0], 2);
+    mSet->GetFaceSelection(mObject, indices);
+    EXPECT_EQ(indices[0], 3);
+    mSet->GetFaceSelection(FbxNode::Create(mManager, "not selected"), indices);
+    ASSERT_EQ(indices.GetCount(), 1);
+    EXPECT_EQ(indices[0], 3);
+}
+
+}  // namespace
+}  // namespace fbxsdk
