@@ -1,0 +1,99 @@
+#include "fbxsdk/document/fbxlibrary.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "fbxsdk/base/fbxxrefmanager.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "tests/support/managertest.h"
+
+namespace fbxsdk {
+namespace {
+
+using FbxLibraryTest = ManagerTest;
+
+TEST_F(FbxLibraryTest, KeepsItsSettingsInTheDocumentInfo) {
+    FbxLibrary* library = FbxLibrary::Create(mManager, "library");
+    EXPECT_FALSE(library->IsSystemLibrary());
+    library->SystemLibrary(true);
+    EXPECT_TRUE(library->IsSystemLibrary());
+    EXPECT_STREQ(library->LocalizationBaseNamePrefix(), "FBXASSET");
+    library->LocalizationBaseNamePrefix("MINE");
+    EXPECT_STREQ(library->LocalizationBaseNamePrefix(), "MINE");
+    library->LocalizationBaseNamePrefix("");
+    EXPECT_STREQ(library->LocalizationBaseNamePrefix(), "FBXASSET");
+    library->SetDocumentInfo(nullptr);
+    library->SystemLibrary(true);
+    EXPECT_FALSE(library->IsSystemLibrary());
+    EXPECT_STREQ(library->LocalizationBaseNamePrefix(), "");
+}
+
+TEST_F(FbxLibraryTest, HoldsLibrariesAndShadingObjects) {
+    FbxLibrary* library = FbxLibrary::Create(mManager, "library");
+    FbxLibrary* inner = FbxLibrary::Create(mManager, "inner");
+    EXPECT_TRUE(library->AddSubLibrary(inner));
+    EXPECT_EQ(inner->GetParentLibrary(), library);
+    EXPECT_EQ(library->GetSubLibraryCount(), 1);
+
+    FbxLight* light = FbxLight::Create(mManager, "light");
+    EXPECT_FALSE(library->AddShadingObject(FbxNode::Create(mManager, "node")));
+    EXPECT_FALSE(library->AddShadingObject(nullptr));
+    EXPECT_TRUE(library->AddShadingObject(light));
+    EXPECT_EQ(library->GetShadingObjectCount(), 1);
+    EXPECT_EQ(library->GetShadingObject(0), light);
+    EXPECT_EQ(library->GetShadingObject(1), nullptr);
+    EXPECT_TRUE(library->RemoveShadingObject(light));
+    EXPECT_TRUE(library->RemoveSubLibrary(inner));
+    EXPECT_EQ(library->GetSrcObjectCount(), 0);
+}
+
+TEST_F(FbxLibraryTest, TellsAssetsFromTheRest) {
+    FbxObject* owner = FbxObject::Create(mManager, "owner");
+    FbxCollection::Create(owner, "collection");
+    FbxGlobalSettings::Create(owner, "settings");
+    FbxNode* node = FbxNode::Create(owner, "node");
+    FbxLibrary* library = FbxLibrary::Create(owner, "library");
+    const FbxCriteria assets = FbxLibrary::GetAssetCriteriaFilter();
+    ASSERT_EQ(owner->RootProperty.GetSrcCount(assets), 2);
+    EXPECT_EQ(owner->RootProperty.GetSrcObject(assets, 0), node);
+    EXPECT_EQ(owner->RootProperty.GetSrcObject(assets, 1), library);
+    EXPECT_EQ(owner->RootProperty.GetSrcCount(FbxLibrary::GetAssetDependentsFilter()), 4);
+}
+
+TEST_F(FbxLibraryTest, TranslatesFromTheFilesBesideIt) {
+    namespace fs = std::filesystem;
+    const fs::path folder = fs::path(testing::TempDir()) / "tarnweld_library_texts";
+    fs::create_directories(folder);
+    const auto write = [&](const char* name, const char* texts) {
+        std::ofstream(folder / name) << "<?xml version=\"1.0\"?><xliff version=\"1.2\"><file><body>" << texts
+                                     << "</body></file></xliff>";
+    };
+    write("FBXASSET-de.xlf",
+          "<trans-unit id=\"lamp\"><source>Lamp</source><target>Lampe</target></trans-unit>"
+          "<trans-unit id=\"new\"><source>New</source></trans-unit>");
+    write("FBXASSET-fr.xlf", "<trans-unit id=\"lamp\"><target>Lampadaire</target></trans-unit>");
+    write("OTHER-de.xlf", "<trans-unit id=\"other\"><target>x</target></trans-unit>");
+
+    mManager->GetXRefManager().AddXRefProject("Texts", folder.c_str());
+    FbxLibrary* library = FbxLibrary::Create(mManager, "library");
+    EXPECT_FALSE(mManager->SetLocale("de"));
+    EXPECT_STREQ(library->Localize("lamp", "Lamp"), "Lamp");
+    EXPECT_TRUE(mManager->SetLocale("de"));
+    EXPECT_STREQ(library->Localize("lamp"), "Lampe");
+    EXPECT_STREQ(library->Localize("new"), "New");
+    EXPECT_STREQ(library->Localize("other"), "other");
+    EXPECT_STREQ(mManager->Localize("lamp"), "Lampe");
+    EXPECT_TRUE(mManager->SetLocale("fr"));
+    EXPECT_STREQ(library->Localize("lamp"), "Lampadaire");
+    EXPECT_FALSE(mManager->SetLocale("it"));
+
+    library->Destroy();
+    EXPECT_STREQ(mManager->Localize("lamp", "Lamp"), "Lamp");
+    fs::remove_all(folder);
+}
+
+}  // namespace
+}  // namespace fbxsdk
