@@ -13,17 +13,17 @@ namespace fbxsdk {
 FbxCharPtrSet::FbxCharPtrSet(int blockSize) : mBlockSize(std::max(blockSize, 1)) {}
 
 const char* FbxCharPtrSet::Add(const char* key, std::uint64_t reference) {
-    Sort();
     if (mCount == mBlockSize * mBlockCount) {
         const std::size_t capacity = std::size_t(mBlockSize) * std::size_t(mBlockCount + 1);
         mEntries = static_cast<Entry*>(FbxRealloc(mEntries, FbxAllocSize(capacity, sizeof(Entry))));
         ++mBlockCount;
     }
     char* copy = FbxStrDup(key ? key : "");
-    Entry* place = LowerBound(copy);
-    std::copy_backward(place, mEntries + mCount, mEntries + mCount + 1);
-    *place = {copy, reference};
+    mEntries[mCount] = {copy, reference};
+    const bool isInOrder =
+        mSortedCount == mCount && (mCount == 0 || Compare(mEntries[mCount - 1].mKey, copy) <= 0);
     ++mCount;
+    if (isInOrder) mSortedCount = mCount;
     return copy;
 }
 
@@ -46,7 +46,7 @@ void FbxCharPtrSet::RemoveFromIndex(int index) {
     Sort();
     FbxFree(mEntries[index].mKey);
     std::copy(mEntries + index + 1, mEntries + mCount, mEntries + index);
-    --mCount;
+    mSortedCount = --mCount;
 }
 
 void FbxCharPtrSet::Clear() {
@@ -55,7 +55,7 @@ void FbxCharPtrSet::Clear() {
     }
     FbxFree(mEntries);
     mEntries = nullptr;
-    mCount = mBlockCount = 0;
+    mCount = mSortedCount = mBlockCount = 0;
 }
 
 std::uint64_t FbxCharPtrSet::GetFromIndex(int index, const char** key) {
@@ -72,31 +72,35 @@ std::uint64_t& FbxCharPtrSet::operator[](int index) {
 }
 
 void FbxCharPtrSet::Sort() {
-    if (!mIsChanged) return;
-    std::stable_sort(mEntries, mEntries + mCount,
-                     [this](const Entry& a, const Entry& b) { return Compare(a.mKey, b.mKey) < 0; });
-    mIsChanged = false;
+    if (mSortedCount == mCount) return;
+    const auto isBelow = [this](const Entry& a, const Entry& b) { return Compare(a.mKey, b.mKey) < 0; };
+    Entry* added = mEntries + mSortedCount;
+    Entry* end = mEntries + mCount;
+    if (end - added == 1) {
+        std::rotate(std::upper_bound(mEntries, added, *added, isBelow), added, end);
+    } else {
+        std::stable_sort(added, end, isBelow);
+        std::inplace_merge(mEntries, added, end, isBelow);
+    }
+    mSortedCount = mCount;
 }
 
 FbxCharPtrSet::Entry* FbxCharPtrSet::FindEqual(const char* key) const {
     if (!key) return nullptr;
-    Entry* entry = LowerBound(key);
-    return entry != mEntries + mCount && Compare(entry->mKey, key) == 0 ? entry : nullptr;
+    Entry* end = mEntries + mSortedCount;
+    Entry* entry = std::lower_bound(mEntries, end, key, [this](const Entry& entry, const char* wanted) {
+        return Compare(entry.mKey, wanted) < 0;
+    });
+    return entry != end && Compare(entry->mKey, key) == 0 ? entry : nullptr;
 }
 
 void FbxCharPtrSet::SetCaseSensitive(bool caseSensitive) {
-    mIsChanged |= caseSensitive != mIsCaseSensitive;
+    if (caseSensitive != mIsCaseSensitive) SetChanged();
     mIsCaseSensitive = caseSensitive;
 }
 
 int FbxCharPtrSet::Compare(const char* a, const char* b) const {
     return mIsCaseSensitive ? std::strcmp(a, b) : strcasecmp(a, b);
-}
-
-FbxCharPtrSet::Entry* FbxCharPtrSet::LowerBound(const char* key) const {
-    return std::lower_bound(mEntries, mEntries + mCount, key, [this](const Entry& entry, const char* wanted) {
-        return Compare(entry.mKey, wanted) < 0;
-    });
 }
 
 }  // namespace fbxsdk

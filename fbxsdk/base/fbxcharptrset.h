@@ -43,17 +43,17 @@ public:
     // Both sort again before the next lookup.
     void SetCaseSensitive(bool caseSensitive);
     bool IsCaseSensitive() const { return mIsCaseSensitive; }
-    void SetChanged() { mIsChanged = true; }
+    void SetChanged() { mSortedCount = 0; }
 
 private:
     int Compare(const char* a, const char* b) const;
-    Entry* LowerBound(const char* key) const;
 
     Entry* mEntries = nullptr;
     int mCount = 0;
     int mBlockCount = 0;
     int mBlockSize;
-    bool mIsChanged = false;
+    // New entries stand unsorted behind these until the next lookup.
+    int mSortedCount = 0;
     bool mIsCaseSensitive = false;
 };
 

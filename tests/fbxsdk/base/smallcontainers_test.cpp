@@ -90,6 +90,25 @@ TEST(FbxCharPtrSet, FindsWithoutCaseUntilToldOtherwise) {
     EXPECT_THROW(set[2], std::runtime_error);
 }
 
+TEST(FbxCharPtrSet, StaysInOrderWhileAddingAndLooking) {
+    FbxCharPtrSet set(20);
+    for (std::uint64_t i = 1; i <= 500; ++i) {
+        const std::string key = "node" + std::to_string(i * 7919 % 1000);
+        set.Add(key.c_str(), i);
+        // Single entries and groups find their place.
+        if (i % 3 == 0 || i > 490) {
+            EXPECT_EQ(set.Get(key.c_str()), i);
+        }
+    }
+    std::string before;
+    for (int i = 0; i < set.GetCount(); ++i) {
+        const char* key = nullptr;
+        EXPECT_NE(set.GetFromIndex(i, &key), 0u);
+        EXPECT_LT(before, key);
+        before = key;
+    }
+}
+
 TEST(FbxBitSet, GrowsAndSearches) {
     FbxBitSet bits(10);
     EXPECT_EQ(bits.GetByteCount(), 4u);
