@@ -144,8 +144,8 @@ protected:
 
 private:
     bool HasKey(int index) const;
-    // Writes flag bits of a key, which gets an attribute record of its own first.
-    void ReplaceFlags(int index, std::uint32_t mask, std::uint32_t bits);
+    // Sets a key that is there, or appends one.
+    void PutKey(int index, const KFCurveKey& key);
 
     KFCurve* mCurve = nullptr;
 };

@@ -84,7 +84,6 @@ public:
     bool ConnectNotify(const FbxConnectEvent& event) override;
 
 protected:
-    void Construct(const FbxObject* from) override;
     void ConstructProperties(bool forceSet) override;
     void Destruct(bool recursive) override;
 
@@ -93,13 +92,21 @@ private:
 
     // Null when the channel is driven by something else than a keyed curve.
     KFCurve* KeyedCurveOf(const FbxProperty& channel) const;
+    // The legacy node that carries the keyed curve of a channel: the image itself when there is but one
+    // channel.
+    KFCurveNode* ImageOfChannel(int index) const;
     void ResetKFCurveNode();
+    bool ConnectToChannel(FbxAnimCurve* curve, FbxProperty channel, bool inFront);
+    // A new curve on a channel of the node, with the static value of this node's own channel.
+    FbxAnimCurve* CreateCurve(FbxAnimCurveNode& node, int channel, int ownChannel);
     // This node and the curve nodes below it, each once, the nearest branch first.
     std::vector<FbxAnimCurveNode*> CurveNodesBelow() const;
 
     FbxProperty mChannels;
     int mChannelCount = 0;
     KFCurveNode* mKFCurveNode = nullptr;
+    // Whether a connection has changed since the image was built.
+    bool mIsImageStale = false;
     // For each channel, whether the keyed curve belongs to the image.
     std::vector<bool> mOwnedKFCurves;
     int mLayerType = eNone;
