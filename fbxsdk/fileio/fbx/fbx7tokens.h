@@ -1,0 +1,34 @@
+// Texts and codes that FBX 7 files carry and that the writer and the reader share: each is here once, in a
+// table that serves both directions.
+#pragma once
+
+#include <cstddef>
+
+namespace fbxsdk {
+
+// The name of an FBX 7 object's property block, and of a record in it.
+inline constexpr char kFbx7Properties[] = "Properties70";
+inline constexpr char kFbx7Property[] = "P";
+
+// The digit behind the letters "L" and "M" of a property's flags text: 1 to 9 give "1" to "9", 10 to 14 give
+// "a" to "e", every other value gives the NUL character.
+char FbxGetCharFromFlags(int flags);
+// The other way round; every other character gives 15.
+int FbxGetFlagsFromChar(char digit);
+
+// A number of the object model and the token that stands for it in files.
+struct Fbx7Token {
+    int mValue;
+    const char* mToken;
+};
+
+// The token for the value, or the default.
+template <std::size_t N>
+constexpr const char* FindFbx7Token(const Fbx7Token (&table)[N], int value, const char* defaultToken) {
+    for (const Fbx7Token& row : table) {
+        if (row.mValue == value) return row.mToken;
+    }
+    return defaultToken;
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,189 @@
+// What the sources of the FBX 7 reader share: the state of one opened file and the readers of every section
+// and record. The reader owns it; the objects read belong to their document, also after a failed read.
+//
+// Child records are looked up by name, so their order doesn't matter, and what is missing has a default. A
+// text from the container is good only until the next text of the same record is read: copy it first.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+
+#include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/base/fbxcharptrset.h"
+#include "fbxsdk/base/fbxdynamicarray.h"
+#include "fbxsdk/base/fwd.h"
+#include "fbxsdk/fileio/container/fbxiofileheaderinfo.h"
+#include "fbxsdk/fileio/fbx/classtemplatemap.h"
+#include "fbxsdk/fileio/fbx/fbxstatisticsfbx.h"
+#include "fbxsdk/fileio/fbx/ktypereferences.h"
+#include "fbxsdk/objects/fbxweakptr.h"
+
+namespace fbxsdk {
+
+class FbxBinaryTarget;
+class FbxEventReferencedDocument;
+class FbxReaderFbx7;
+
+class FbxReaderFbx7_Impl {
+public:
+    // Also takes the document info out of the header extension, where that is read.
+    class Fbx7FileHeaderInfo : public FbxIOFileHeaderInfo {
+    public:
+        explicit Fbx7FileHeaderInfo(FbxReaderFbx7_Impl& reader) : mReader(reader) {}
+        ~Fbx7FileHeaderInfo() override;
+
+        void Reset() override;
+        bool ReadExtendedHeaderInformation(FbxIO* container) override;
+
+        // Owned; null without one.
+        FbxWeakPtr<FbxDocumentInfo> mSceneInfo;
+
+    private:
+        FbxReaderFbx7_Impl& mReader;
+    };
+
+    FbxReaderFbx7_Impl(FbxManager& manager, FbxImporter& importer, FbxReaderFbx7& reader, FbxStatus& status);
+    ~FbxReaderFbx7_Impl();
+
+    // ---- Used by all
+    // An import option below "Import|AdvOptGrp|FileFormat|Fbx|".
+    bool GetOption(const char* name, bool defaultValue) const;
+    // Reports the object that is read next. Nothing while progress is paused.
+    void StepProgress(const FbxObject* object);
+    // The object of a file id: 0 is the root node of the scene being read. Null when there is none.
+    FbxObject* FindObject(std::int64_t id) const;
+
+    // ---- What the importer asks before the read: fbxreaderfbx7.cpp
+    bool ReadPassword(const char* password);
+    // Puts what the main section holds into the import options.
+    void ReadOptionsInMainSection();
+
+    // ---- Documents: fbxreaderfbx7_document.cpp
+    // With `openSection` it opens and closes the main section itself.
+    bool ReadGlobalSettings(FbxGlobalSettings* settings, bool openSection);
+    // What the current record holds.
+    bool ReadGlobalSettings(FbxGlobalSettings* settings);
+    // The "Documents" section, which also makes the child documents.
+    bool ReadDescriptionSection(FbxDocument* document);
+    // Null when the class is no document's.
+    FbxDocument* CreateChildDocument(const char* className, const char* name, bool isScene);
+    void RegisterRootNodeId(FbxDocument* document, std::int64_t id);
+    // A new document info from the next "SceneInfo" record, or null.
+    FbxDocumentInfo* ReadDocumentInfo();
+    // The same from what the current record holds.
+    FbxDocumentInfo* ReadDocumentInfo(const char* type);
+    // Gathers the takes that the file lists.
+    void ReadTakeOptions();
+    // Takes the document's name off the names of its members, for every child document.
+    static void FixDocumentNames(FbxDocument* document);
+
+    // ---- Objects: fbxreaderfbx7_objects.cpp
+    // The whole "Objects" section, type by type; false when it was cancelled or the file is invalid.
+    bool ReadObjectSection(FbxDocument* document, FbxDynamicArray<FbxString>& typeNames,
+                           const KTypeReadReferences& references);
+    // Makes, fills, registers and connects the object of the current record.
+    bool ReadObject(FbxDocument* document, const char* typeName, const char* subType, const char* name,
+                    std::int64_t id, FbxObject* reference, const KTypeReadReferences& references);
+    // The first object of an id, and the first id of an object, stay.
+    void AddObjectId(std::int64_t id, FbxObject* object);
+    void RemoveObjectId(FbxObject* object);
+
+    // ---- Definitions: fbxreaderfbx7_definitions.cpp
+    // Appends the types in the file's order and keeps their templates.
+    bool ReadDefinitionSection(FbxDocument* document, FbxDynamicArray<FbxString>& typeNames);
+    void ReadDefinitionSectionForStats();
+    // Puts the types into the order in which they have to be read.
+    static void OrderTypeInfoSection(FbxDynamicArray<FbxString>& typeNames);
+
+    // ---- Properties: fbxreaderfbx7_properties.cpp
+    bool ReadProperties(FbxObject* object);
+    // With the progress step.
+    bool ReadPropertiesAndFlags(FbxObject* object);
+    // The binary data block of the current record.
+    bool ReadBinaryData(FbxBinaryTarget& target);
+
+    // ---- Connections: fbxreaderfbx7_connections.cpp
+    bool ReadConnectionSection(FbxDocument* document);
+
+    // ---- References to other documents: fbxreaderfbx7_references.cpp
+    bool ReadReferenceSection(FbxDocument* document, KTypeReadReferences& references);
+    void FieldReadDocumentPath(FbxString& root, FbxString& path, FbxString& last);
+    static bool IsInternalDocument(FbxDocument* document, const FbxEventReferencedDocument& event,
+                                   const KTypeReadReferences& references);
+
+    // ---- Nodes and their attributes: fbxreaderfbx7_nodes.cpp
+    bool ReadNode(FbxNode* node, const char* name, const KTypeReadReferences& references);
+    bool ReadNodeShading(FbxNode* node);
+    bool ReadNodeCullingType(FbxNode* node);
+    bool ReadNodeTarget(FbxNode* node);
+    // Null when there is nothing to make.
+    FbxNodeAttribute* ReadNodeAttribute(const char* subType, const char* name, std::int64_t id,
+                                        FbxObject* reference);
+    bool ReadNull(FbxNull* null);
+    bool ReadMarker(FbxMarker* marker);
+    bool ReadCamera(FbxCamera* camera);
+    bool ReadCameraStereo(FbxCameraStereo* camera);
+    bool ReadCameraStereoPrecomp(FbxCameraStereo* camera);
+    bool ReadCameraSwitcher(FbxCameraSwitcher* switcher);
+    bool ReadLight(FbxLight* light);
+    bool ReadGenericNode(FbxGenericNode* node);
+    // The switcher that a file keeps outside its objects; false without one.
+    bool ReadCameraSwitcher(FbxScene* scene);
+    // Makes the camera switcher's values, which count its names, count the scene's cameras.
+    void ReorderCameraSwitcherIndices(FbxScene* scene);
+    static FbxString ConvertCameraName(const char* name);
+
+    // ---- Animation: fbxreaderfbx7_animation.cpp
+    bool ReadAnimStack(FbxAnimStack* stack);
+    bool ReadAnimLayer(FbxAnimLayer* layer);
+    bool ReadCurveNode(FbxAnimCurveNode* curveNode);
+    bool ReadCurve(FbxAnimCurve* curve);
+    bool ReadAudioLayer(FbxAudioLayer* layer);
+    bool ReadAudio(FbxAudio* audio);
+    bool ReadReference(FbxSceneReference* reference);
+    // Gives the takes' time spans to the scene's stacks.
+    bool ReadDocumentAnimation(FbxDocument* document);
+    // Shifts the animation of the take's stack by the offset asked for.
+    bool TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* takeInfo);
+    // A new thumbnail from the next "Thumbnail" record, or null.
+    FbxThumbnail* ReadThumbnail();
+
+    // ---- State
+    // The one being read: the reader's own, or for the time of one read a caller's. Null when no file is
+    // open.
+    FbxIO* mContainer = nullptr;
+    std::unique_ptr<FbxIO> mOwnContainer;
+    FbxManager& mManager;
+    FbxImporter& mImporter;
+    FbxReaderFbx7& mReader;
+    FbxStatus& mStatus;
+    FbxIOSettings* mIOSettings = nullptr;
+
+    // Set while a scene is being read.
+    FbxScene* mScene = nullptr;
+    // Every node read, under the name in its record.
+    FbxCharPtrSet mNodeNames{20};
+    std::unordered_map<std::int64_t, FbxObject*> mIdToObject;
+    std::unordered_map<const FbxObject*, std::int64_t> mObjectToId;
+    ClassTemplateMap mTemplates;
+
+    // Each of these is owned. The header's info goes to the document that is read; the copy answers for it.
+    FbxWeakPtr<FbxDocumentInfo> mHeaderSceneInfo;
+    FbxWeakPtr<FbxDocumentInfo> mSceneInfoCopy;
+    // What the file said when it was opened.
+    FbxWeakPtr<FbxGlobalSettings> mOpenTimeGlobalSettings;
+    std::unique_ptr<FbxStatisticsFbx> mStatistics;
+    FbxArray<FbxTakeInfo*> mTakeInfos;
+
+    // What to read already when a file is opened.
+    bool mParseGlobalSettings = false;
+    bool mParseStatistics = true;
+
+    FbxProgress* mProgress = nullptr;
+    bool mProgressPaused = true;
+    // Once set, no further object is read and the read fails.
+    bool mStop = false;
+};
+
+}  // namespace fbxsdk

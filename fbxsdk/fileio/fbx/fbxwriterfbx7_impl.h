@@ -1,0 +1,188 @@
+// What the sources of the FBX 7 writer share: the state of one write and the writers of every section and
+// record. The writer owns it; everything below works on the document being written and on the open container,
+// and reports nothing itself: a failed write of the container shows in the status.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+
+#include "fbxsdk/base/fwd.h"
+#include "fbxsdk/fileio/fbx/kreferencedepth.h"
+#include "fbxsdk/fileio/fbx/ktypedefinition.h"
+#include "fbxsdk/fileio/fbx/ktypereferences.h"
+#include "fbxsdk/objects/fbxweakptr.h"
+
+namespace fbxsdk {
+
+class FbxBinaryDataReader;
+class FbxWriterFbx7;
+
+class FbxWriterFbx7_Impl {
+public:
+    FbxWriterFbx7_Impl(FbxManager& manager, FbxExporter& exporter, FbxWriterFbx7& writer, FbxStatus& status);
+    ~FbxWriterFbx7_Impl();
+
+    // ---- Used by all
+    // The id that stands for the object in the file; 0 for the root node of the scene being written.
+    std::int64_t GetObjectId(const FbxObject* object) const;
+    // The number of the file version asked for, 202000 for the newest: decides what is written.
+    int GetExportVersion() const;
+    // An export option below "Export|AdvOptGrp|Fbx|".
+    bool GetOption(const char* name, bool defaultValue) const;
+    // Reports the object that is written next and learns whether the user cancelled. Nothing while progress
+    // is paused.
+    void StepProgress(const FbxObject* object);
+    // The comment lines above a section of an ASCII file.
+    void WriteSectionComments(const char* title);
+
+    // ---- Document layout: fbxwriterfbx7_document.cpp
+    void SetCompressionOptions();
+    // The file header and its extension, and the global settings of a scene.
+    bool WriteFbxHeader(FbxDocument* document);
+    void WriteDocumentInfo(FbxDocumentInfo* info);
+    void WriteGlobalSettings(FbxGlobalSettings* settings);
+    // Nothing for a document that isn't a scene.
+    bool WriteGlobalSettings(FbxDocument* document);
+    bool WriteDocumentsSection(FbxDocument* document);
+    // Appends the document and those below it, each once and before its own.
+    static void CollectDocumentHiearchy(FbxArray<FbxDocument*>& documents, FbxDocument* document);
+    bool WriteDocumentDescription(FbxDocument* document, bool writeInfo);
+    void WritePassword();
+
+    // ---- Objects: fbxwriterfbx7_objects.cpp
+    // The whole "Objects" section; the form with a pointer writes the properties of one object.
+    void WriteObjectProperties(FbxDocument& document);
+    // Every savable object of class T. False when nothing was to be written. The pointer only selects T.
+    template <class T>
+    bool WriteFbxObjects(FbxDocument* document, const T* selector);
+    // Opens the object's record; false, with nothing written, when the object refers to one without a name.
+    bool WriteObjectHeaderAndReferenceIfAny(FbxObject* object, const char* recordName, const char* subType);
+    // With the object's type name as its sub-type.
+    bool WriteObjectHeaderAndReferenceIfAny(FbxObject* object, const char* recordName);
+
+    // ---- Properties: fbxwriterfbx7_properties.cpp
+    // The object's property block, without what its template or the object that it refers to says already.
+    bool WriteObjectProperties(FbxObject* object);
+    void WriteProperty(FbxProperty& property);
+    // With the progress step.
+    bool WriteObjectPropertiesAndFlags(FbxObject* object);
+    // A binary data block, into the open record.
+    void OutputBinaryBuffer(FbxBinaryDataReader& source);
+
+    // ---- Definitions: fbxwriterfbx7_definitions.cpp
+    void BuildObjectDefinition(FbxDocument* document);
+    void SetObjectWriteSupport();
+    void WriteObjectDefinition(FbxDocument* document);
+    void WritePropertyTemplate(const FbxClassId& classId);
+
+    // ---- Connections: fbxwriterfbx7_connections.cpp
+    void WriteObjectConnections(FbxDocument* document);
+    // Those that end at the object and its properties.
+    void WriteObjectConnections(FbxDocument* document, FbxObject* object);
+    bool WriteFieldConnection(FbxDocument* document, FbxDocument* child);
+    bool WriteFieldConnection(FbxDocument* document, FbxObject* source, FbxObject* destination);
+    bool WriteFieldConnection(FbxDocument* document, FbxObject* source, const FbxProperty& destination);
+    bool WriteFieldConnection(FbxDocument* document, const FbxProperty& source, FbxObject* destination);
+    bool WriteFieldConnection(FbxDocument* document, const FbxProperty& source,
+                              const FbxProperty& destination);
+    void WriteCommentsForConnections(const char* source, const char* destination);
+
+    // ---- References: fbxwriterfbx7_references.cpp
+    bool WriteReferenceSection(FbxDocument* document, KTypeWriteReferences& references);
+
+    // ---- Collapse of external objects: fbxwriterfbx7_collapse.cpp
+    // Moves what the document refers to outside itself into a sub-document, until the undo.
+    bool CollapseExternalObjects(FbxDocument* document);
+    bool CreateCollapseDocument(FbxDocument* document);
+    bool CollapseExternalObjectsImpl(FbxDocument* document);
+    // Null when there can't be one.
+    FbxDocument* GetOrCreateCollapsedDocument(FbxDocument* external);
+    void CollapseExternalObject(FbxObject* object, FbxDocument* collapseDocument);
+    bool RemoveCollapsedExternalObjects();
+
+    // ---- Nodes and their attributes: fbxwriterfbx7_nodes.cpp
+    // With `perClass` the root node too.
+    bool WriteNodes(FbxScene* scene, bool perClass);
+    bool WriteFbxObject(FbxNode* node);
+    bool WriteNodeParameters(FbxNode* node);
+    bool WriteNodeVersion(FbxNode* node);
+    bool WriteNodeProperties(FbxNode* node);
+    bool WriteNodeShading(FbxNode* node);
+    bool WriteNodeCullingType(FbxNode* node);
+    bool WriteFbxObject(FbxNodeAttribute* attribute);
+    bool WriteNodeAttribute(FbxNodeAttribute* attribute);
+    bool WriteNull(FbxNull* null);
+    bool WriteMarker(FbxNode* node);
+    bool WriteSkeleton(FbxSkeleton* skeleton);
+    bool WriteSkeletonRoot(FbxSkeleton* skeleton);
+    bool WriteSkeletonLimb(FbxSkeleton* skeleton);
+    bool WriteSkeletonLimbNode(FbxSkeleton* skeleton);
+    bool WriteSkeletonEffector(FbxSkeleton* skeleton);
+    bool WriteCamera(FbxCamera* camera);
+    bool WriteCameraStereo(FbxCameraStereo* camera);
+    bool WriteCameraSwitcher(FbxCameraSwitcher* switcher);
+    bool WriteLight(FbxLight* light);
+    // The type flags of the node's default attribute.
+    bool WriteNodeType(FbxNode* node);
+    bool WriteFbxObject(FbxGenericNode* node);
+
+    // ---- Animation: fbxwriterfbx7_animation.cpp
+    bool WriteAnimObjects(FbxDocument* document);
+    bool WriteFbxObject(FbxAnimStack* stack);
+    bool WriteFbxObject(FbxAnimLayer* layer);
+    bool WriteFbxObject(FbxAnimCurveNode* curveNode);
+    bool WriteFbxObject(FbxAnimCurve* curve);
+    bool WriteFbxObject(FbxAudioLayer* layer);
+    bool WriteFbxObject(FbxAudio* audio);
+    // The "Takes" section; nothing for a document that isn't a scene.
+    void WriteTakes(FbxDocument* document);
+    // A "Thumbnail" block, as other records hold it.
+    bool WriteThumbnail(FbxThumbnail* thumbnail);
+
+    // ---- State
+    // The one being written: the writer's own, or for the time of one write a caller's.
+    FbxIO* mContainer = nullptr;
+    std::unique_ptr<FbxIO> mOwnContainer;
+    FbxManager& mManager;
+    FbxStatus& mStatus;
+    FbxExporter& mExporter;
+    FbxWriterFbx7& mWriter;
+    FbxIOSettings* mIOSettings = nullptr;
+    // 0 ASCII, 1 binary, 2 encrypted binary.
+    int mExportMode = 1;
+
+    // Set while a document is being written; the scene only when it is one.
+    FbxDocument* mDocument = nullptr;
+    FbxScene* mScene = nullptr;
+    // The types of the document; empty until the "Definitions" section.
+    KTypeDefinition mDefinitions;
+    // Made anew by each write, null before the first.
+    std::unique_ptr<KTypeWriteReferences> mReferences;
+
+    FbxProgress* mProgress = nullptr;
+    bool mProgressPaused = true;
+    // Once set, nothing more is written and the write fails.
+    bool mCancelled = false;
+
+    // The sub-document "Externals", while external objects are collapsed into it.
+    FbxWeakPtr<FbxDocument> mExternals;
+    // Each object moved there with the document that it came from, which may be null.
+    std::map<FbxObject*, FbxDocument*> mCollapsedObjects;
+    std::map<FbxDocument*, FbxDocument*> mCollapseDocuments;
+};
+
+template <class T>
+bool FbxWriterFbx7_Impl::WriteFbxObjects(FbxDocument* document, const T* selector) {
+    if (!document || mCancelled) return false;
+    KReferenceDepths objects;
+    CollectObjectsByDepth(document, objects, selector, CollectAll());
+    for (const KReferenceDepth& entry : objects) {
+        if (mCancelled) break;
+        if (entry.mObject->GetObjectFlags(FbxObject::eSavable))
+            WriteFbxObject(static_cast<T*>(entry.mObject));
+    }
+    return true;
+}
+
+}  // namespace fbxsdk
