@@ -1,0 +1,52 @@
+#include "fbxsdk/animation/fbxanimstack.h"
+
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxpropertydeclare.h"
+
+namespace fbxsdk {
+
+void FbxAnimStack::ConstructProperties(bool forceSet) {
+    FbxCollection::ConstructProperties(forceSet);
+    static constexpr FbxPropertyRow kRows[] = {
+        {FbxMember<&FbxAnimStack::Description>, "Description", &FbxStringDT, ""},
+        {FbxMember<&FbxAnimStack::LocalStart>, "LocalStart", &FbxTimeDT, FbxTime(0)},
+        {FbxMember<&FbxAnimStack::LocalStop>, "LocalStop", &FbxTimeDT, FbxTime(0)},
+        {FbxMember<&FbxAnimStack::ReferenceStart>, "ReferenceStart", &FbxTimeDT, FbxTime(0)},
+        {FbxMember<&FbxAnimStack::ReferenceStop>, "ReferenceStop", &FbxTimeDT, FbxTime(0)},
+    };
+    FbxDeclareProperties(*this, forceSet, kRows);
+}
+
+void FbxAnimStack::Destruct(bool recursive) {
+    FbxScene* scene = GetScene();
+    if (scene && scene->GetCurrentAnimationStack() == this) scene->SetCurrentAnimationStack(nullptr);
+    FbxCollection::Destruct(recursive);
+}
+
+FbxTimeSpan FbxAnimStack::GetLocalTimeSpan() const {
+    return FbxTimeSpan(LocalStart.Get(), LocalStop.Get());
+}
+
+void FbxAnimStack::SetLocalTimeSpan(const FbxTimeSpan& span) {
+    LocalStart.Set(span.GetStart());
+    LocalStop.Set(span.GetStop());
+}
+
+FbxTimeSpan FbxAnimStack::GetReferenceTimeSpan() const {
+    return FbxTimeSpan(ReferenceStart.Get(), ReferenceStop.Get());
+}
+
+void FbxAnimStack::SetReferenceTimeSpan(const FbxTimeSpan& span) {
+    ReferenceStart.Set(span.GetStart());
+    ReferenceStop.Set(span.GetStop());
+}
+
+void FbxAnimStack::Reset(const FbxTakeInfo* info) {
+    Description.Set(info ? info->mDescription : FbxString());
+    SetLocalTimeSpan(info ? info->mLocalTimeSpan : FbxTimeSpan());
+    SetReferenceTimeSpan(info ? info->mReferenceTimeSpan : FbxTimeSpan());
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,172 @@
+// The merging of a stack's layers into the first one.
+#include <algorithm>
+#include <limits>
+#include <map>
+#include <vector>
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimevaluator.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/nodes/fbxnode.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// One animated property, with what animates it.
+struct BakeAnimLayersLUT {
+    FbxProperty mProperty;
+    std::vector<FbxAnimCurveNode*> mCurveNodes;
+    std::vector<FbxAnimLayer*> mLayers;
+};
+
+// The property's blended values at all sample times, `mCount` of them for each.
+struct BakeAnimLayersEvalRes {
+    enum EKind { eTranslation, eRotation, eScaling, eOther };
+
+    explicit BakeAnimLayersEvalRes(const BakeAnimLayersLUT& entry) : mEntry(&entry) {
+        FbxObject* owner = entry.mProperty.GetFbxObject();
+        if (!owner || !owner->Is<FbxNode>()) return;
+        mNode = static_cast<FbxNode*>(owner);
+        if (entry.mProperty == mNode->LclTranslation) mKind = eTranslation;
+        if (entry.mProperty == mNode->LclRotation) mKind = eRotation;
+        if (entry.mProperty == mNode->LclScaling) mKind = eScaling;
+    }
+
+    void Sample(FbxAnimEvaluator& evaluator, const FbxTime& time) {
+        double values[16] = {};
+        const auto setVector = [&](const FbxVector4& vector) {
+            mCount = 3;
+            std::copy_n(static_cast<const double*>(vector), 3, values);
+        };
+        switch (mKind) {
+            case eTranslation:
+                setVector(evaluator.GetNodeLocalTranslation(mNode, time));
+                break;
+            case eRotation:
+                setVector(evaluator.GetNodeLocalRotation(mNode, time));
+                break;
+            case eScaling:
+                setVector(evaluator.GetNodeLocalScaling(mNode, time));
+                break;
+            case eOther: {
+                const FbxPropertyValue& value = evaluator.GetPropertyValue(mEntry->mProperty, time);
+                mCount = value.GetComponentCount();
+                if (mCount > 0) value.Get(values, mCount == 1 ? eFbxDouble : value.GetType());
+                break;
+            }
+        }
+        mValues.insert(mValues.end(), values, values + mCount);
+    }
+
+    const BakeAnimLayersLUT* mEntry;
+    FbxNode* mNode = nullptr;
+    EKind mKind = eOther;
+    int mCount = 0;
+    std::vector<float> mValues;
+};
+
+std::vector<BakeAnimLayersLUT> FindAnimatedProperties(const FbxAnimStack& stack) {
+    std::vector<BakeAnimLayersLUT> entries;
+    std::map<FbxProperty, std::size_t> places;
+    for (int i = 0, layers = stack.GetSrcObjectCount<FbxAnimLayer>(); i < layers; ++i) {
+        FbxAnimLayer* layer = stack.GetSrcObject<FbxAnimLayer>(i);
+        for (int j = 0, nodes = layer->GetSrcObjectCount<FbxAnimCurveNode>(); j < nodes; ++j) {
+            FbxAnimCurveNode* node = layer->GetSrcObject<FbxAnimCurveNode>(j);
+            const FbxProperty property = node->RootProperty.GetDstProperty();
+            if (!property.IsValid()) continue;
+            const std::size_t place = places.try_emplace(property, entries.size()).first->second;
+            if (place == entries.size()) entries.push_back({property, {}, {}});
+            entries[place].mCurveNodes.push_back(node);
+            entries[place].mLayers.push_back(layer);
+        }
+    }
+    return entries;
+}
+
+// Keys the samples on a new curve node of the base layer; false when the property can't have one.
+bool KeySamples(const BakeAnimLayersEvalRes& samples, const std::vector<FbxTime>& times, FbxAnimLayer* base) {
+    FbxProperty property = samples.mEntry->mProperty;
+    FbxAnimCurveNode* node = samples.mCount > 0 ? property.CreateCurveNode(base) : nullptr;
+    if (!node) return false;
+    const int channels = std::min(node->GetChannelsCount(), samples.mCount);
+    for (int channel = 0; channel < channels; ++channel) {
+        FbxAnimCurve* curve = node->CreateCurve(node->GetName(), channel);
+        if (!curve) continue;
+        curve->ResizeKeyBuffer(int(times.size()) + 2);
+        curve->KeyModifyBegin();
+        int last = 0;
+        FbxAnimCurveKey key;
+        for (std::size_t i = 0; i < times.size(); ++i) {
+            key.Set(times[i], samples.mValues[i * std::size_t(samples.mCount) + std::size_t(channel)]);
+            curve->KeyAdd(times[i], key, &last);
+        }
+        curve->KeyModifyEnd();
+    }
+    return true;
+}
+
+// From start to stop, which is included when it lies on the grid; none when that makes no sense or too many.
+std::vector<FbxTime> SampleTimes(const FbxTime& start, const FbxTime& stop, const FbxTime& step) {
+    std::vector<FbxTime> times;
+    const double count = (double(stop.Get()) - double(start.Get())) / double(step.Get()) + 1.0;
+    if (step <= FbxTime(0) || start > stop || count > double(std::numeric_limits<int>::max() / 2))
+        return times;
+    for (FbxTime time = start; time < stop + step; time = time + step) {
+        times.push_back(time);
+    }
+    return times;
+}
+
+}  // namespace
+
+bool FbxAnimStack::BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTime stop, FbxTime step) {
+    FbxScene* scene = GetScene();
+    const int layerCount = GetSrcObjectCount<FbxAnimLayer>();
+    if (!evaluator || !scene || layerCount < 2) return false;
+    const std::vector<FbxTime> times = SampleTimes(start, stop, step);
+    if (times.empty()) return false;
+
+    FbxAnimStack* previousStack = scene->GetCurrentAnimationStack();
+    scene->SetCurrentAnimationStack(this);
+    FbxAnimLayer* base = GetSrcObject<FbxAnimLayer>();
+
+    const std::vector<BakeAnimLayersLUT> entries = FindAnimatedProperties(*this);
+    std::vector<BakeAnimLayersEvalRes> samples;
+    for (const BakeAnimLayersLUT& entry : entries) {
+        const bool isOnBaseAlone = entry.mLayers.size() == 1 && entry.mLayers[0] == base;
+        if (!isOnBaseAlone) samples.emplace_back(entry);
+    }
+    // Time by time, so that the evaluator works out each node once.
+    for (const FbxTime& time : times) {
+        for (BakeAnimLayersEvalRes& property : samples) {
+            property.Sample(*evaluator, time);
+        }
+    }
+    for (const BakeAnimLayersEvalRes& property : samples) {
+        if (!KeySamples(property, times, base)) continue;
+        for (FbxAnimCurveNode* node : property.mEntry->mCurveNodes) {
+            node->Destroy();
+        }
+    }
+    for (int i = layerCount - 1; i > 0; --i) {
+        GetSrcObject<FbxAnimLayer>(i)->Destroy();
+    }
+    evaluator->Reset();
+
+    if (LocalStart.Get() != start || LocalStop.Get() != stop) {
+        FbxTimeSpan span(FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite));
+        bool isAnimated = false;
+        for (int i = 0, nodes = base->GetSrcObjectCount<FbxAnimCurveNode>(); i < nodes; ++i) {
+            isAnimated |= base->GetSrcObject<FbxAnimCurveNode>(i)->GetAnimationInterval(span);
+        }
+        if (isAnimated) SetLocalTimeSpan(span);
+    }
+    scene->SetCurrentAnimationStack(previousStack);
+    return true;
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,155 @@
+#include "fbxsdk/animation/fbxanimcurve.h"
+
+#include "fbxsdk/animation/fbxanimcurvekfcurve.h"
+#include "fbxsdk/curves/kfcurve.h"
+#include "tests/support/managertest.h"
+
+namespace fbxsdk {
+namespace {
+
+using Def = FbxAnimCurveDef;
+
+FbxTime Seconds(double seconds) {
+    FbxTime time;
+    time.SetSecondDouble(seconds);
+    return time;
+}
+
+class FbxAnimCurveTest : public ManagerTest {
+protected:
+    void SetUp() override {
+        ManagerTest::SetUp();
+        mCurve = FbxAnimCurve::Create(mManager, "curve");
+        ASSERT_NE(mCurve, nullptr);
+    }
+
+    FbxAnimCurve* mCurve = nullptr;
+};
+
+TEST_F(FbxAnimCurveTest, IsAKeyedCurveHoweverItIsMade) {
+    EXPECT_EQ(mCurve->GetClassId(), FbxAnimCurveKFCurve::ClassId);
+    const FbxClassId byFileName = mManager->FindFbxFileClass("AnimationCurve", "");
+    ASSERT_TRUE(byFileName.IsValid());
+    FbxObject* object = mManager->CreateNewObjectFromClassId(byFileName, "read");
+    ASSERT_NE(object, nullptr);
+    EXPECT_NE(static_cast<FbxAnimCurve*>(object)->GetKFCurve(), nullptr);
+    FbxScene* scene = NewScene();
+    EXPECT_TRUE(scene->IsMember(FbxAnimCurve::Create(scene, "")));
+    FbxTimeSpan span;
+    EXPECT_FALSE(mCurve->GetTimeInterval(span));
+    EXPECT_EQ(mCurve->GetPreExtrapolation(), FbxAnimCurveBase::eConstant);
+}
+
+TEST_F(FbxAnimCurveTest, ANewKeyIsCubicWithAnAutoTangent) {
+    mCurve->KeyAdd(Seconds(2));
+    EXPECT_EQ(mCurve->KeyAdd(Seconds(1)), 0);
+    EXPECT_EQ(mCurve->KeyAdd(Seconds(2)), 1);
+    EXPECT_EQ(mCurve->KeyGetCount(), 2);
+    EXPECT_EQ(mCurve->KeyGetValue(0), 0.0f);
+    EXPECT_EQ(mCurve->KeyGetInterpolation(0), Def::eInterpolationCubic);
+    EXPECT_EQ(mCurve->KeyGetTangentMode(0, true), 0x2100);
+    EXPECT_FLOAT_EQ(mCurve->KeyGetRightTangentWeight(0), 3333 / 9999.0f);
+    // A key made constant keeps its tangent bits, one of which now means the next value.
+    mCurve->KeySetInterpolation(0, Def::eInterpolationConstant);
+    EXPECT_EQ(mCurve->GetKFCurve()->KeyGetFlags(0), 0x2102u);
+    EXPECT_EQ(mCurve->KeyGetConstantMode(0), Def::eConstantNext);
+}
+
+TEST_F(FbxAnimCurveTest, KeySetPacksWeightsAndAppends) {
+    const auto set = [&](float weight0, float weight1) {
+        mCurve->KeySet(0, Seconds(0), 5, Def::eInterpolationCubic, Def::eTangentUser, 1, 2, Def::eWeightedAll,
+                       weight0, weight1);
+        const KPriFCurveKeyAttr* attr = mCurve->GetKFCurve()->KeyGetAttr(0);
+        return std::pair<int, int>(attr->GetPacked(eKFCurveRightWeight),
+                                   attr->GetPacked(eKFCurveNextLeftWeight));
+    };
+    EXPECT_EQ(set(0.995f, 0.00005f), (std::pair<int, int>(9899, 1)));
+    EXPECT_EQ(set(0.5f, 0.5f), (std::pair<int, int>(4999, 4999)));
+    EXPECT_EQ(mCurve->KeyGetCount(), 1);
+    mCurve->KeySetTCB(1, Seconds(1), 7, 0.1f, 0.2f, 0.3f);
+    EXPECT_EQ(mCurve->KeyGetCount(), 2);
+    EXPECT_FLOAT_EQ(mCurve->KeyGet(1).GetDataFloat(Def::eTCBBias), 0.3f);
+    mCurve->KeySet(5, Seconds(2), 1);
+    mCurve->KeySet(-1, Seconds(2), 1);
+    EXPECT_EQ(mCurve->KeyGetCount(), 2);
+}
+
+TEST_F(FbxAnimCurveTest, KeysThatShareAttributesChangeAlone) {
+    for (int i = 0; i < 40; ++i) {
+        mCurve->KeyAdd(Seconds(i));
+    }
+    mCurve->KeySetBreak(7, true);
+    mCurve->KeySetTangentMode(8, Def::eTangentUser);
+    for (int i = 0; i < 40; ++i) {
+        EXPECT_EQ(mCurve->KeyGetBreak(i), i == 7);
+        EXPECT_EQ(mCurve->KeyGetTangentMode(i) == Def::eTangentUser, i == 8);
+    }
+}
+
+TEST_F(FbxAnimCurveTest, MultipliesUserSlopesOnly) {
+    for (int i = 0; i < 3; ++i) {
+        mCurve->KeySet(i, Seconds(i), 0, Def::eInterpolationCubic, Def::eTangentUser, 1, 2);
+    }
+    mCurve->KeySetInterpolation(2, Def::eInterpolationLinear);
+    mCurve->KeyMultTangent(0, 3);
+    mCurve->KeyMultTangent(1, 1);
+    mCurve->KeyMultTangent(2, 3);
+    EXPECT_EQ(mCurve->KeyGetRightDerivative(0), 3.0f);
+    EXPECT_EQ(mCurve->KeyGetLeftDerivative(1), 6.0f);
+    EXPECT_EQ(mCurve->KeyGetRightDerivative(1), 1.0f);
+    EXPECT_EQ(mCurve->KeyGet(2).GetDataFloat(Def::eRightSlope), 1.0f);
+}
+
+TEST_F(FbxAnimCurveTest, BadIndicesAreHarmless) {
+    mCurve->KeyAdd(Seconds(0));
+    for (int index : {-1, 1, 100000}) {
+        EXPECT_EQ(mCurve->KeyGetTime(index), FbxTime(FbxTime::kInfinite));
+        EXPECT_EQ(mCurve->KeyGetValue(index), 0.0f);
+        EXPECT_EQ(mCurve->KeyGetInterpolation(index), Def::eInterpolationCubic);
+        EXPECT_EQ(mCurve->KeyGetTangentMode(index), Def::eTangentAuto);
+        EXPECT_FLOAT_EQ(mCurve->KeyGetLeftDerivativeInfo(index).mWeight, 1 / 3.0f);
+        mCurve->KeySetValue(index, 9);
+        mCurve->KeySetRightDerivative(index, 9);
+        mCurve->KeyMultTangent(index, 9);
+        EXPECT_FALSE(mCurve->KeyRemove(index));
+        EXPECT_FALSE(mCurve->KeyRemove(0, index));
+        EXPECT_EQ(mCurve->KeyGet(index).GetValue(), 0.0f);
+    }
+    EXPECT_EQ(mCurve->KeyGetCount(), 1);
+}
+
+TEST_F(FbxAnimCurveTest, CopiesKeysAndExtrapolation) {
+    mCurve->KeyAdd(Seconds(0), FbxAnimCurveKey(Seconds(0), 1));
+    mCurve->KeyAdd(Seconds(1), FbxAnimCurveKey(Seconds(1), 2));
+    mCurve->SetPostExtrapolation(FbxAnimCurveBase::eRepetition);
+    mCurve->SetPostExtrapolationCount(3);
+    FbxAnimCurve* copy = FbxAnimCurve::Create(mManager, "");
+    copy->Copy(*mCurve);
+    EXPECT_EQ(copy->KeyGetCount(), 2);
+    EXPECT_EQ(copy->GetPostExtrapolationCount(), 3u);
+    EXPECT_FLOAT_EQ(copy->Evaluate(Seconds(1.5)), mCurve->Evaluate(Seconds(0.5)));
+    copy->CopyFrom(*FbxAnimCurve::Create(mManager, ""), false);
+    EXPECT_EQ(copy->GetPostExtrapolation(), FbxAnimCurveBase::eConstant);
+}
+
+TEST_F(FbxAnimCurveTest, AKeyOfItsOwnHoldsEverything) {
+    FbxAnimCurveKey key(Seconds(1), 2);
+    EXPECT_EQ(key.GetTangentMode(true), 0x2100);
+    key.SetDataFloat(Def::eRightWeight, 0.5f);
+    key.SetTangentWeightMode(Def::eWeightedAll, Def::eWeightedRight);
+    FbxAnimCurveKey copy(key);
+    key.SetTCB(Seconds(3), 4, 0.1f, 0.2f, 0.3f);
+    EXPECT_EQ(copy.GetTime(), Seconds(1));
+    EXPECT_FLOAT_EQ(copy.GetDataFloat(Def::eRightWeight), 4999 / 9999.0f);
+    EXPECT_EQ(copy.GetTangentWeightMode(), Def::eWeightedRight);
+    key.SetDataFloat(Def::eTCBBias, 0.7f);
+    EXPECT_EQ(key.GetDataFloat(Def::eTCBBias), 0.7f);
+    EXPECT_EQ(key.GetDataFloat(Def::eNextLeftVelocity), 0.0f);
+    key.SetInterpolation(Def::eInterpolationLinear);
+    copy = key;
+    EXPECT_EQ(copy.GetInterpolation(), Def::eInterpolationLinear);
+    EXPECT_EQ(copy.GetTime(), Seconds(3));
+}
+
+}  // namespace
+}  // namespace fbxsdk

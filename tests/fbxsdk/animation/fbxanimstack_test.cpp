@@ -1,0 +1,208 @@
+// Stacks, the merging of their layers, and the animation utilities.
+#include "fbxsdk/animation/fbxanimstack.h"
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimutilities.h"
+#include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "tests/support/managertest.h"
+
+namespace fbxsdk {
+namespace {
+
+using Def = FbxAnimCurveDef;
+
+FbxTime Seconds(double seconds) {
+    FbxTime time;
+    time.SetSecondDouble(seconds);
+    return time;
+}
+
+void AddKey(FbxAnimCurve* curve, double seconds, float value) {
+    curve->KeyAdd(Seconds(seconds), FbxAnimCurveKey(Seconds(seconds), value));
+}
+
+class FbxAnimStackTest : public ManagerTest {
+protected:
+    void SetUp() override {
+        ManagerTest::SetUp();
+        mScene = NewScene();
+        mStack = FbxAnimStack::Create(mScene, "take");
+        mBase = AddLayer("base");
+        mNode = FbxNode::Create(mScene, "bone");
+        mScene->GetRootNode()->AddChild(mNode);
+    }
+
+    FbxAnimLayer* AddLayer(const char* name) {
+        FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, name);
+        mStack->AddMember(layer);
+        return layer;
+    }
+    FbxAnimCurve* CurveOf(FbxProperty& property, FbxAnimLayer* layer, const char* channel = "X") {
+        FbxAnimCurveNode* node = property.GetCurveNode(layer, true);
+        return property.GetCurve(layer, node->GetName(), channel, true);
+    }
+
+    FbxScene* mScene = nullptr;
+    FbxAnimStack* mStack = nullptr;
+    FbxAnimLayer* mBase = nullptr;
+    FbxNode* mNode = nullptr;
+};
+
+TEST_F(FbxAnimStackTest, ResetTakesTheTakeInfoOver) {
+    EXPECT_EQ(mStack->GetLocalTimeSpan(), FbxTimeSpan());
+    FbxTakeInfo info;
+    info.mDescription = "walk";
+    info.mLocalTimeSpan = FbxTimeSpan(Seconds(1), Seconds(3));
+    info.mReferenceTimeSpan = FbxTimeSpan(Seconds(0), Seconds(4));
+    mStack->Reset(&info);
+    EXPECT_STREQ(mStack->Description.Get(), "walk");
+    EXPECT_EQ(mStack->GetLocalTimeSpan(), info.mLocalTimeSpan);
+    EXPECT_EQ(mStack->GetReferenceTimeSpan(), info.mReferenceTimeSpan);
+    mStack->Reset();
+    EXPECT_STREQ(mStack->Description.Get(), "");
+    EXPECT_EQ(mStack->GetReferenceTimeSpan(), FbxTimeSpan());
+}
+
+TEST_F(FbxAnimStackTest, LeavesItsSceneWithoutACurrentStack) {
+    mScene->SetCurrentAnimationStack(mStack);
+    mStack->Destroy();
+    EXPECT_EQ(mScene->GetCurrentAnimationStack(), nullptr);
+}
+
+TEST_F(FbxAnimStackTest, BakesLayersIntoTheFirst) {
+    FbxAnimEvaluator* evaluator = mScene->GetAnimationEvaluator();
+    FbxAnimCurve* base = CurveOf(mNode->LclTranslation, mBase);
+    AddKey(base, 0, 1);
+    AddKey(base, 1, 3);
+    FbxAnimCurve* untouched = CurveOf(mNode->LclScaling, mBase);
+    AddKey(untouched, 0, 5);
+    EXPECT_FALSE(mStack->BakeLayers(evaluator, Seconds(0), Seconds(1), Seconds(0.5)));
+    FbxAnimLayer* second = AddLayer("second");
+    AddKey(CurveOf(mNode->LclTranslation, second), 0, 10);
+    EXPECT_FALSE(mStack->BakeLayers(evaluator, Seconds(0), Seconds(1), Seconds(0)));
+    EXPECT_FALSE(mStack->BakeLayers(nullptr, Seconds(0), Seconds(1), Seconds(0.5)));
+    EXPECT_EQ(mStack->GetMemberCount<FbxAnimLayer>(), 2);
+
+    mScene->SetCurrentAnimationStack(mStack);
+    std::vector<double> expected;
+    for (double time : {0.0, 0.5, 1.0}) {
+        expected.push_back(mNode->EvaluateLocalTranslation(Seconds(time))[0]);
+    }
+    EXPECT_DOUBLE_EQ(expected[0], 11.0);
+    ASSERT_TRUE(mStack->BakeLayers(evaluator, Seconds(0), Seconds(1), Seconds(0.5)));
+    EXPECT_EQ(mStack->GetMemberCount<FbxAnimLayer>(), 1);
+    const FbxAnimCurve* baked = mNode->LclTranslation.GetCurve(mBase, "T", "X", false);
+    ASSERT_NE(baked, nullptr);
+    ASSERT_EQ(baked->KeyGetCount(), 3);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(baked->KeyGetTime(i), Seconds(i * 0.5));
+        EXPECT_FLOAT_EQ(baked->KeyGetValue(i), float(expected[std::size_t(i)]));
+    }
+    EXPECT_EQ(mNode->LclScaling.GetCurve(mBase, "S", "X", false), untouched);
+    EXPECT_EQ(mStack->GetLocalTimeSpan(), FbxTimeSpan(Seconds(0), Seconds(1)));
+}
+
+class FbxAnimUtilitiesTest : public FbxAnimStackTest {};
+
+TEST_F(FbxAnimUtilitiesTest, KnowsWhatIsKeyed) {
+    FbxAnimCurve* curve = CurveOf(mNode->LclTranslation, mBase, "Y");
+    EXPECT_FALSE(FbxAnimUtilities::IsAnimated(mNode));
+    AddKey(curve, 0, 1);
+    EXPECT_TRUE(FbxAnimUtilities::IsAnimated(mNode));
+    EXPECT_TRUE(FbxAnimUtilities::IsChannelAnimated(mNode, "Lcl Translation", "Y"));
+    EXPECT_FALSE(FbxAnimUtilities::IsChannelAnimated(mNode, "Lcl Translation", "X"));
+    EXPECT_FALSE(FbxAnimUtilities::IsChannelAnimated(mNode, "Lcl Translation", "W"));
+    EXPECT_FALSE(FbxAnimUtilities::IsChannelAnimated(mNode, "Lcl Rotation", "Y"));
+    EXPECT_FALSE(FbxAnimUtilities::IsChannelAnimated(mNode, nullptr, "Y"));
+}
+
+TEST_F(FbxAnimUtilitiesTest, SplitsAStackByTime) {
+    FbxAnimCurve* curve = CurveOf(mNode->LclTranslation, mBase);
+    for (int i = 0; i < 4; ++i) {
+        AddKey(curve, i, float(i));
+    }
+    FbxAnimUtilities::FbxAnimSplitDef first{"first", Seconds(0), Seconds(1)},
+        second{"second", Seconds(2), Seconds(3)};
+    FbxArray<FbxAnimUtilities::FbxAnimSplitDef*> definitions;
+    FbxArray<FbxAnimStack*> stacks;
+    EXPECT_EQ(FbxAnimUtilities::SplitAnimationIntoMultipleStacks(mScene, definitions, mStack, stacks), 1);
+    definitions.Add(&first);
+    definitions.Add(&second);
+    EXPECT_EQ(FbxAnimUtilities::SplitAnimationIntoMultipleStacks(mScene, definitions, mStack, stacks), 0);
+    ASSERT_EQ(stacks.GetCount(), 2);
+    EXPECT_EQ(stacks[1]->GetLocalTimeSpan(), FbxTimeSpan(Seconds(2), Seconds(3)));
+    FbxAnimLayer* layer = stacks[1]->GetMember<FbxAnimLayer>();
+    ASSERT_NE(layer, nullptr);
+    EXPECT_STREQ(layer->GetName(), "base");
+    const FbxAnimCurve* copy = mNode->LclTranslation.GetCurve(layer, "T", "X", false);
+    ASSERT_NE(copy, nullptr);
+    ASSERT_EQ(copy->KeyGetCount(), 2);
+    EXPECT_EQ(copy->KeyGetTime(0), Seconds(2));
+    EXPECT_EQ(copy->KeyGetValue(1), 3.0f);
+    EXPECT_EQ(curve->KeyGetCount(), 4);
+}
+
+TEST_F(FbxAnimUtilitiesTest, SharesCurves) {
+    FbxNode* other = FbxNode::Create(mScene, "other");
+    FbxAnimUtilities::ShareAnimCurves(other->LclTranslation, mNode->LclTranslation, mScene);
+    EXPECT_EQ(other->LclTranslation.GetCurveNode(mBase), nullptr);
+    FbxAnimCurve* curve = CurveOf(mNode->LclTranslation, mBase, "Z");
+    FbxAnimUtilities::ShareAnimCurves(other->LclTranslation, mNode->LclTranslation, mScene);
+    EXPECT_EQ(other->LclTranslation.GetCurve(mBase, "T", "Z", false), curve);
+}
+
+TEST_F(FbxAnimUtilitiesTest, ComparesWhatCounts) {
+    FbxAnimCurve* a = FbxAnimCurve::Create(mScene, "");
+    FbxAnimCurve* b = FbxAnimCurve::Create(mScene, "");
+    for (FbxAnimCurve* curve : {a, b}) {
+        curve->KeySet(0, Seconds(0), 1, Def::eInterpolationLinear);
+        curve->KeySetTCB(1, Seconds(1), 2, 0.5f);
+    }
+    EXPECT_TRUE(FbxAnimUtilities::CompareCurves(a, b));
+    a->KeySetTangentMode(0, Def::eTangentUser);
+    EXPECT_TRUE(FbxAnimUtilities::CompareCurves(a, b));
+    a->KeySetTCB(1, Seconds(1), 2, 0.6f);
+    EXPECT_FALSE(FbxAnimUtilities::CompareCurves(a, b));
+    EXPECT_FALSE(FbxAnimUtilities::CompareCurves(a, nullptr));
+}
+
+TEST_F(FbxAnimUtilitiesTest, ResamplesIntoAnotherCurve) {
+    FbxAnimCurve* source = FbxAnimCurve::Create(mScene, "");
+    FbxAnimCurve* target = FbxAnimCurve::Create(mScene, "");
+    source->KeySet(0, Seconds(0), 0, Def::eInterpolationLinear);
+    source->KeySet(1, Seconds(1), 10, Def::eInterpolationLinear);
+    const auto count = [&](double stop, bool addStopKey) {
+        FbxAnimUtilities::Resample(*source, *target, Seconds(0), Seconds(stop), Seconds(0.3), addStopKey);
+        return target->KeyGetCount();
+    };
+    EXPECT_EQ(count(1, false), 4);
+    EXPECT_EQ(count(0.9, true), 4);
+    EXPECT_EQ(count(1, true), 5);
+    EXPECT_EQ(target->KeyGetTime(4), Seconds(1));
+    EXPECT_NEAR(target->KeyGetValue(1), 3.0f, 1e-5);
+    EXPECT_EQ(target->KeyGetInterpolation(1), Def::eInterpolationLinear);
+    FbxAnimUtilities::Resample(*source, *target, Seconds(0), Seconds(1), Seconds(0.5),
+                               Def::eInterpolationConstant, Def::eTangentAuto);
+    EXPECT_EQ(target->KeyGetCount(), 3);
+    EXPECT_EQ(target->KeyGetInterpolation(2), Def::eInterpolationConstant);
+    FbxAnimUtilities::Resample(*source, *target, Seconds(1), Seconds(0), Seconds(0.5));
+    EXPECT_EQ(target->KeyGetCount(), 3);
+}
+
+TEST_F(FbxAnimUtilitiesTest, ResamplesInPlace) {
+    const FbxTime first(FbxTime::kMinusInfinite), last(FbxTime::kInfinite);
+    for (const auto& [start, expected] : {std::pair(1.5, 2.0), std::pair(0.5, 0.5)}) {
+        FbxAnimCurve* curve = FbxAnimCurve::Create(mScene, "");
+        AddKey(curve, start, 0);
+        AddKey(curve, 5, 1);
+        FbxAnimUtilities::Resample(*curve, first, last, Seconds(1), true);
+        EXPECT_EQ(curve->KeyGetTime(0), Seconds(expected));
+        EXPECT_EQ(curve->KeyGetCount(), int(5 - expected) + 1);
+    }
+}
+
+}  // namespace
+}  // namespace fbxsdk
