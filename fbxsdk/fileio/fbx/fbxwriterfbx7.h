@@ -4,9 +4,11 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/fbxwriter.h"
+#include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
 
@@ -40,9 +42,36 @@ public:
     // Writes into the caller's container, or into the created file when there is none.
     virtual bool Write(FbxDocument* document, FbxIO* container);
 
+    // Keep a property or an object out of the file until PostprocessScene; nothing for one that is hidden
+    // already.
+    void StoreUnsupportedProperty(FbxObject* object, FbxProperty& property);
+    void MakeNonSavableAndRemember(FbxObject* object);
+
 private:
     friend class FbxWriterFbx7_Impl;
+
+    struct ModifiedPropertyInfo {
+        FbxWeakPtr<FbxObject> mObject;
+        FbxString mName;
+    };
+
+    template <class Create>
+    bool CreateProject(Create create);
+
+    template <class T>
+    void HideAll(FbxScene& scene);
+    // Undoes MakeNonSavableAndRemember for one object; false when it wasn't remembered.
+    bool ShowAgain(FbxObject* object);
+    void AddOlderLightAngles(FbxLight& light);
+    // Gives the stack a first layer that can be written.
+    void EnsureBaseLayer(FbxScene& scene, FbxAnimStack& stack);
+
     std::unique_ptr<FbxWriterFbx7_Impl> mImpl;
+
+    // What PostprocessScene has to undo; empty outside a write.
+    std::vector<ModifiedPropertyInfo> mModifiedProperties;
+    std::vector<FbxWeakPtr<FbxObject>> mHiddenObjects;
+    std::vector<FbxWeakPtr<FbxAnimLayer>> mCreatedLayers;
 };
 
 }  // namespace fbxsdk

@@ -28,8 +28,11 @@ public:
     std::int64_t GetObjectId(const FbxObject* object) const;
     // The number of the file version asked for, 202000 for the newest: decides what is written.
     int GetExportVersion() const;
+    // The version in the file's header, 7100 to 7700.
+    int GetFbxVersion() const;
     // An export option below "Export|AdvOptGrp|Fbx|".
     bool GetOption(const char* name, bool defaultValue) const;
+    int GetOption(const char* name, int defaultValue) const;
     // Reports the object that is written next and learns whether the user cancelled. Nothing while progress
     // is paused.
     void StepProgress(const FbxObject* object);
@@ -37,9 +40,16 @@ public:
     void WriteSectionComments(const char* title);
 
     // ---- Document layout: fbxwriterfbx7_document.cpp
+    void SetDocument(FbxDocument* document);
+    // All sections in their order; false when one is missing at the end.
+    bool WriteSections(FbxDocument* document, bool collapse);
+    // "Definitions" and "Objects".
+    bool WriteObjectSections(FbxDocument* document);
     void SetCompressionOptions();
     // The file header and its extension, and the global settings of a scene.
     bool WriteFbxHeader(FbxDocument* document);
+    // Whether the global settings stand inside "Objects", as in files of version 7.0.
+    bool HasSettingsInObjects() const;
     void WriteDocumentInfo(FbxDocumentInfo* info);
     void WriteGlobalSettings(FbxGlobalSettings* settings);
     // Nothing for a document that isn't a scene.
@@ -49,6 +59,8 @@ public:
     static void CollectDocumentHiearchy(FbxArray<FbxDocument*>& documents, FbxDocument* document);
     bool WriteDocumentDescription(FbxDocument* document, bool writeInfo);
     void WritePassword();
+    // Sets the status; always false.
+    bool FailOutOfSpace();
 
     // ---- Objects: fbxwriterfbx7_objects.cpp
     // The whole "Objects" section; the form with a pointer writes the properties of one object.
@@ -151,6 +163,8 @@ public:
     FbxIOSettings* mIOSettings = nullptr;
     // 0 ASCII, 1 binary, 2 encrypted binary.
     int mExportMode = 1;
+    // Whether the open file holds a whole document.
+    bool mIsComplete = false;
 
     // Set while a document is being written; the scene only when it is one.
     FbxDocument* mDocument = nullptr;
