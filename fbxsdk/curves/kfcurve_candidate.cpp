@@ -9,10 +9,6 @@ namespace fbxsdk {
 
 namespace {
 
-bool IsTCB(const KFCurveKeyContent& attr) {
-    return attr.IsCubic() && attr.Tangent() == kKeyTCB;
-}
-
 // What the caller of CandidateKey asks for.
 struct Request {
     std::uint32_t mInterpolation;
@@ -106,7 +102,7 @@ void ExtendEnd(KFCurve& curve, int index, const KFCurveTangeantInfo& known, bool
 
 void FitTCB(KFCurve& curve, int index, const Tangents& tangents) {
     const KFCurveKeyContent attr = *curve.KeyGetAttr(index);
-    if (!IsTCB(attr)) return;
+    if (!attr.IsCubicTCB()) return;
     double tension = attr.GetFloat(eKFCurveTCBTension);
     double continuity, bias;
     KFCURVE_ComputeTCBFromBezierForKey(tension, continuity, bias, tangents.mLeft.mDerivative,
@@ -146,7 +142,7 @@ void KeepShape(KFCurve& curve, int index, const Request& request, double u, Tang
     if (hasPrevious && hasNext && request.IsCubic() && !request.IsTCB()) {
         const KFCurveKeyContent attr = *curve.KeyGetAttr(index - 1);
         const std::uint32_t flags = attr.mFlags | curve.KeyGetFlags(index);
-        isSplit = attr.IsCubic() && !IsTCB(attr) && (flags & kKeyWeightedMask) != 0;
+        isSplit = attr.IsCubic() && !attr.IsCubicTCB() && (flags & kKeyWeightedMask) != 0;
     }
     if (isSplit) {
         curve.KeySetFlags(index - 1, kKeyWeightedMask, kKeyWeightedMask);
@@ -263,7 +259,7 @@ void KFCurve::RekeyCandidate(int index, const KFCurveKey& key, bool isTCB, bool 
     const KFCurveKeyContent old = *KeyGetAttr(index);
     const Tangents tangents(*this, index);
     // So does the next one, whose left side this key describes.
-    const bool hasNextLeft = index < mKeyCount - 1 && old.IsCubic() && !IsTCB(old);
+    const bool hasNextLeft = index < mKeyCount - 1 && old.IsCubic() && !old.IsCubicTCB();
     KFCurveTangeantInfo nextLeft;
     if (hasNextLeft) nextLeft = KeyGetLeftDerivativeInfo(index + 1);
 

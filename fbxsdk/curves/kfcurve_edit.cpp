@@ -113,8 +113,7 @@ void KFCurve::InheritNextLeft(int index) {
     const KPriFCurveKeyAttr& previous = *KeyGetAttr(index - 1);
     KFCurveKeyContent content = *KeyGetAttr(index);
     // A TCB key has other things in these words.
-    const auto isTCB = [](const KFCurveKeyContent& c) { return c.IsCubic() && c.Tangent() == kKeyTCB; };
-    if (isTCB(previous) || isTCB(content)) return;
+    if (previous.IsCubicTCB() || content.IsCubicTCB()) return;
     content.mData[1] = previous.mData[1];
     content.SetPacked(eKFCurveNextLeftWeight, previous.GetPacked(eKFCurveNextLeftWeight));
     content.mFlags = (content.mFlags & ~kKeyWeightedNextLeft) | (previous.mFlags & kKeyWeightedNextLeft);

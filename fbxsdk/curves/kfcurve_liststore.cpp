@@ -407,17 +407,14 @@ void KFCurve::SetLegacyTangent(int index, std::uint32_t mode, float first, float
 void KFCurve::RepairLegacyTangents() {
     constexpr std::uint32_t kUserBreak = kKeyUser | kKeyBreak;
     const int last = mKeyCount - 1;
-    const auto isTCB = [](const KFCurveKeyContent& attr) {
-        return attr.IsCubic() && attr.Tangent() == kKeyTCB;
-    };
     SetLegacyTangent(last, kKeyAuto, KeyGetAttr(last)->GetFloat(0), KeyGetAttr(last)->GetFloat(1));
 
     for (int i = last; i > 0; --i) {
         const KFCurveKeyContent key = *KeyGetAttr(i);
         const KFCurveKeyContent previous = *KeyGetAttr(i - 1);
-        if ((key.mFlags & kKindMask) == (kKeyUser | kKeyCubic) && isTCB(previous)) {
+        if ((key.mFlags & kKindMask) == (kKeyUser | kKeyCubic) && previous.IsCubicTCB()) {
             SetLegacyTangent(i, kUserBreak, key.GetFloat(0), key.GetFloat(1));
-        } else if (key.IsLinear() && isTCB(previous)) {
+        } else if (key.IsLinear() && previous.IsCubicTCB()) {
             const float slope = KeyGetRightDerivative(i);
             SetLegacyTangent(i, kUserBreak, slope, slope);
         } else if ((key.mFlags & kKindMask) == kPlainAuto) {
@@ -428,7 +425,7 @@ void KFCurve::RepairLegacyTangents() {
                 SetLegacyTangent(i, kKeyUser, previous.GetFloat(1), nextLeft);
             } else if (previous.IsConstant()) {
                 SetLegacyTangent(i, kKeyUser, 0.0f, nextLeft);
-            } else if (isTCB(previous)) {
+            } else if (previous.IsCubicTCB()) {
                 SetLegacyTangent(i, kKeyTCB, previous.GetFloat(0), previous.GetFloat(1));
                 KeyAttrEdit(i).mData[2] = previous.mData[2];
                 if (i < last) SetLegacyTangent(i, kKeyUser, KeyGetLeftDerivative(i), nextLeft);
@@ -442,11 +439,11 @@ void KFCurve::RepairLegacyTangents() {
     }
     for (int i = last; i > 0; --i) {
         const KFCurveKeyContent key = *KeyGetAttr(i);
-        if (!isTCB(key) || !KeyGetAttr(i - 1)->IsCubicUser()) continue;
+        if (!key.IsCubicTCB() || !KeyGetAttr(i - 1)->IsCubicUser()) continue;
         float nextLeft = 0.0f;
         if (i < last) {
-            nextLeft = isTCB(*KeyGetAttr(i + 1)) ? KeyGetLeftDerivative(i + 1)
-                                                 : static_cast<float>(TCBLeftSlope(i + 1, key));
+            nextLeft = KeyGetAttr(i + 1)->IsCubicTCB() ? KeyGetLeftDerivative(i + 1)
+                                                       : static_cast<float>(TCBLeftSlope(i + 1, key));
         }
         SetLegacyTangent(i, kUserBreak, KeyGetRightDerivative(i), nextLeft);
     }

@@ -13,9 +13,6 @@ namespace fbxsdk {
 static constexpr std::uint32_t kKindMask = kKeyTangentMask | kKeyInterpolationMask;
 static constexpr std::uint32_t kPlainUser = kKeyUser | kKeyCubic;
 
-static bool IsTCB(const KFCurveKeyContent& attr) {
-    return attr.IsCubic() && attr.Tangent() == kKeyTCB;
-}
 static bool IsPlainUser(const KFCurveKeyContent& attr) {
     return (attr.mFlags & kKindMask) == kPlainUser;
 }
@@ -67,7 +64,7 @@ float KFCurve::KeyGetRightDerivative(int index) const {
         if (right) return 0.0f;
         return static_cast<float>(AutoSlope(index, attr.mFlags, attr.GetFloat(eKFCurveRightSlope), false));
     }
-    if (!IsTCB(attr)) return 0.0f;
+    if (!attr.IsCubicTCB()) return 0.0f;
     const double tension = attr.GetFloat(eKFCurveTCBTension);
     const double continuity = attr.GetFloat(eKFCurveTCBContinuity);
     const double bias = attr.GetFloat(eKFCurveTCBBias);
@@ -90,24 +87,24 @@ float KFCurve::KeyGetLeftDerivative(int index) const {
         if (previous.IsCubicAuto())
             return static_cast<float>(AutoSlope(index, previous.mFlags, stored, true));
         if (previous.IsCubicUser()) return stored;
-        return IsTCB(previous) && attr.IsLinear() && !isLast ? KeyGetRightDerivative(index) : 0.0f;
+        return previous.IsCubicTCB() && attr.IsLinear() && !isLast ? KeyGetRightDerivative(index) : 0.0f;
     }
     if (attr.IsCubicAuto()) {
         bool left, right;
         IsClamped(index, left, right);
         if (left) return 0.0f;
         float value = stored;
-        if (IsTCB(previous)) {
+        if (previous.IsCubicTCB()) {
             value = (attr.mFlags & kKeyBreak) ? 100.0f : isLast ? 0.0f : -attr.GetFloat(eKFCurveRightSlope);
         }
         return static_cast<float>(AutoSlope(index, attr.mFlags, value, true));
     }
     if (attr.IsCubicUser()) {
-        if (!IsTCB(previous)) return stored;
+        if (!previous.IsCubicTCB()) return stored;
         if (attr.mFlags & kKeyBreak) return static_cast<float>(TCBLeftSlope(index, previous));
         return isLast ? 0.0f : attr.GetFloat(eKFCurveRightSlope);
     }
-    if (!IsTCB(attr)) return 0.0f;
+    if (!attr.IsCubicTCB()) return 0.0f;
     if (KFCURVE_GetTCB4051EvalMode() && !isLast) return KeyGetRightDerivative(index);
     return static_cast<float>(TCBLeftSlope(index, attr));
 }
@@ -205,7 +202,7 @@ float KFCurve::KeyGetLeftAuto(int index, bool applyClamp) const {
         bool left = false, right = false;
         if (applyClamp) IsClamped(index, left, right);
         if (!left) {
-            if (!IsTCB(previous)) return previous.GetFloat(eKFCurveNextLeftSlope);
+            if (!previous.IsCubicTCB()) return previous.GetFloat(eKFCurveNextLeftSlope);
             return (attr.mFlags & kKeyBreak) ? 100.0f : -attr.GetFloat(eKFCurveRightSlope);
         }
     }
@@ -376,7 +373,7 @@ static bool CanHoldRight(const KFCurve& curve, int index) {
     return index < curve.KeyGetCount() - 1 && curve.KeyGetAttr(index)->IsCubic();
 }
 static bool CanHoldNextLeft(const KFCurve& curve, int index) {
-    return index >= 0 && curve.KeyGetAttr(index)->IsCubic() && !IsTCB(*curve.KeyGetAttr(index));
+    return index >= 0 && curve.KeyGetAttr(index)->IsCubic() && !curve.KeyGetAttr(index)->IsCubicTCB();
 }
 
 void KFCurve::KeySetRightTangeantWeight(int index, float weight, bool adjustTangent) {
@@ -439,7 +436,7 @@ static KFCurveKeyContent WithTangent(KFCurveKeyContent content, const KFCurveTan
     const std::uint32_t weighted = left ? kKeyWeightedNextLeft : kKeyWeightedRight;
     const std::uint32_t moving = left ? kKeyVelocityNextLeft : kKeyVelocityRight;
     // A TCB key keeps its bias where others keep weights.
-    if (!IsTCB(content)) {
+    if (!content.IsCubicTCB()) {
         // A stored fraction doesn't always survive the way back through its units.
         if (content.GetFraction(weight) != info.mWeight)
             content.SetPacked(weight, KeyPackWeight(info.mWeight));
@@ -453,7 +450,7 @@ static KFCurveKeyContent WithTangent(KFCurveKeyContent content, const KFCurveTan
 }
 
 void KFCurve::KeySetRightDerivativeInfo(int index, const KFCurveTangeantInfo& info, bool forceDerivative) {
-    if (IsTCB(*KeyGetAttr(index))) return;
+    if (KeyGetAttr(index)->IsCubicTCB()) return;
     KFCurveModify modify(*this);
     if (index >= mKeyCount - 1) {
         if (KeyGetAttr(index)->IsCubicAuto()) KeySetData(index, eKFCurveRightSlope, info.mAuto);
@@ -468,7 +465,7 @@ void KFCurve::KeySetRightDerivativeInfo(int index, const KFCurveTangeantInfo& in
 }
 
 void KFCurve::KeySetLeftDerivativeInfo(int index, const KFCurveTangeantInfo& info, bool forceDerivative) {
-    if (index < 1 || index >= mKeyCount || IsTCB(*KeyGetAttr(index))) return;
+    if (index < 1 || index >= mKeyCount || KeyGetAttr(index)->IsCubicTCB()) return;
     KFCurveModify modify(*this);
     const int owner = index - 1;
     if (KeyGetAttr(owner)->IsCubic()) KeyAttrReplace(owner, WithTangent(*KeyGetAttr(owner), info, true));

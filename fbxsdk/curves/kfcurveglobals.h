@@ -33,6 +33,7 @@ private:
 
 // Holds the address of a block; travels between the two lists of the queue.
 struct KMyBuffer {
+    explicit KMyBuffer(void* block = nullptr) : mBlock(block) {}
     void* mBlock;
 };
 

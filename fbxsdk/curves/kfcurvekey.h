@@ -103,6 +103,7 @@ struct KFCurveKeyContent {
     bool IsCubic() const { return Interpolation() == kKeyCubic; }
     bool IsCubicAuto() const { return IsCubic() && (Tangent() & ~kKeyBreak) == kKeyAuto; }
     bool IsCubicUser() const { return IsCubic() && (Tangent() & ~kKeyBreak) == kKeyUser; }
+    bool IsCubicTCB() const { return IsCubic() && Tangent() == kKeyTCB; }
 
     // Replaces the interpolation. A key that turns cubic loses the weights and velocities of its earlier
     // life.

@@ -28,10 +28,6 @@ std::int64_t CountPeriods(FbxTime start, FbxTime stop, FbxTime period) {
     return periods < static_cast<std::uint64_t>(kMostSamples) ? static_cast<std::int64_t>(periods) : -1;
 }
 
-bool IsTCB(const KFCurveKeyContent& attr) {
-    return attr.IsCubic() && attr.Tangent() == kKeyTCB;
-}
-
 std::uint32_t TangentBits(std::uint32_t interpolation, std::uint32_t tangentMode) {
     const bool isAuto = interpolation == kKeyCubic && (tangentMode & kKeyAuto);
     return (tangentMode & kKeyTangentModeMask) |
@@ -59,7 +55,7 @@ bool KFCurveUtils::CompareCurve(KFCurve* a, KFCurve* b) {
         if (one.Interpolation() != other.Interpolation()) return false;
         if (!one.IsCubic()) continue;
         if (one.Tangent() != other.Tangent()) return false;
-        const int words = IsTCB(one) ? 3 : one.IsCubicUser() ? 2 : 0;
+        const int words = one.IsCubicTCB() ? 3 : one.IsCubicUser() ? 2 : 0;
         for (int word = 0; word < words; ++word) {
             if (differ(one.GetFloat(word), other.GetFloat(word))) return false;
         }
@@ -105,7 +101,7 @@ bool KFCurveUtils::GetInterpolationAndTangeantCount(KFCurve& curve, int* counter
         if (attr.IsLinear()) ++counters[eCountLinear];
         if (attr.IsCubicAuto()) ++counters[isBroken ? eCountCubicAutoBreak : eCountCubicAuto];
         if (attr.IsCubicUser()) ++counters[isBroken ? eCountCubicUserBreak : eCountCubicUser];
-        if (IsTCB(attr)) ++counters[eCountCubicTCB];
+        if (attr.IsCubicTCB()) ++counters[eCountCubicTCB];
     }
     return true;
 }
