@@ -36,7 +36,9 @@ TEST(FbxIOPluginRegistry, DetectsAFormatByTheTextAfterTheLastDot) {
     EXPECT_EQ(id, 14);
 }
 
-FbxReader* CreateNone(FbxManager&, FbxImporter&, int, int) { return nullptr; }
+FbxReader* CreateNone(FbxManager&, FbxImporter&, int, int) {
+    return nullptr;
+}
 
 int gLastSubId = -1;
 FbxReader* RememberSubId(FbxManager&, FbxImporter&, int subId, int) {
@@ -51,7 +53,9 @@ void* TwoVariants(FbxReader::EInfoRequest request, int) {
     return request == FbxReader::eInfoDescriptions ? descriptions : nullptr;
 }
 
-void* NoVariants(FbxReader::EInfoRequest, int) { return nullptr; }
+void* NoVariants(FbxReader::EInfoRequest, int) {
+    return nullptr;
+}
 
 class RegistryOfManager : public ManagerTest {};
 

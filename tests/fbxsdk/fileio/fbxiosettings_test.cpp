@@ -37,7 +37,8 @@ TEST_F(FbxIOSettingsTest, StartsWithTheDefaults) {
                                        "CurveFilterCstKeyRedSPrec",
                                        0.0),
               0.004);
-    EXPECT_STREQ(mSettings->GetEnumProp("Import|IncludeGrp|MergeMode", FbxString("?")), "Add and update animation");
+    EXPECT_STREQ(mSettings->GetEnumProp("Import|IncludeGrp|MergeMode", FbxString("?")),
+                 "Add and update animation");
     EXPECT_STREQ(mSettings->GetStringProp("Import|FirstTimeRunNotice|FirstTimeRunNotice", FbxString()),
                  "*** Welcome! ***");
     EXPECT_EQ(mSettings->GetProperty("Import|AdvOptGrp|UnitsGrp|UnitsSelector").GetEnumCount(), 9);
@@ -55,7 +56,8 @@ TEST_F(FbxIOSettingsTest, StartsWithTheDefaults) {
 TEST_F(FbxIOSettingsTest, FindsAnOptionByItsExactPathOnly) {
     const char* path = "Import|AdvOptGrp|Cache|CacheSize";
     EXPECT_TRUE(mSettings->GetProperty(path).IsValid());
-    EXPECT_EQ(mSettings->GetProperty("IOSRoot|Import|AdvOptGrp|Cache|CacheSize"), mSettings->GetProperty(path));
+    EXPECT_EQ(mSettings->GetProperty("IOSRoot|Import|AdvOptGrp|Cache|CacheSize"),
+              mSettings->GetProperty(path));
     EXPECT_EQ(mSettings->GetProperty("IOSRoot"), mSettings->RootProperty);
     for (const char* wrong : {"import|AdvOptGrp|Cache|CacheSize", "Import|AdvOptGrp|Cache|CacheSize|",
                               "|Import|AdvOptGrp", "Import||AdvOptGrp", "", "IOSRoot|"}) {
@@ -116,7 +118,8 @@ TEST_F(FbxIOSettingsTest, ReadsBackThePresetThatItWrote) {
     EXPECT_STREQ(fresh->GetStringProp("Import|PlugInGrp|PresetSelected", FbxString()), "a <b> & \"c\"");
     EXPECT_EQ(fresh->GetEnumProp("Import|IncludeGrp|MergeMode", 0), 2);
     // Its group isn't savable.
-    EXPECT_EQ(fresh->GetDoubleProp("Import|IncludeGrp|Animation|SamplingPanel|CurveFilterSamplingRate", 0.0), 30.0);
+    EXPECT_EQ(fresh->GetDoubleProp("Import|IncludeGrp|Animation|SamplingPanel|CurveFilterSamplingRate", 0.0),
+              30.0);
 }
 
 TEST_F(FbxIOSettingsTest, TakesFromAPresetOnlyWhatItKnows) {

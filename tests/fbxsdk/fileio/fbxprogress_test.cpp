@@ -37,7 +37,8 @@ TEST(FbxProgress, ReportsOnlyAdvancesAboveTheThreshold) {
     FbxProgress progress;
     Reports reports;
     progress.SetProgressCallback(Report, &reports);
-    for (int i = 0; i < 3; ++i) progress.Update(0.5f);
+    for (int i = 0; i < 3; ++i)
+        progress.Update(0.5f);
     EXPECT_EQ(reports.percentages, std::vector<float>{1.5f});
     progress.Complete();
     EXPECT_EQ(reports.percentages, (std::vector<float>{1.5f, 100.0f}));

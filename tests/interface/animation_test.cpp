@@ -1,0 +1,175 @@
+#include <cmath>
+#include <vector>
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "tests/interface/scenetest.h"
+
+using namespace fbxsdk;
+
+namespace {
+
+class Animation : public SceneTest {
+protected:
+    void SetUp() override {
+        SceneTest::SetUp();
+        ASSERT_TRUE(AddChildNode("Hips", true));
+        ASSERT_TRUE(AddAnimationStack("Walk"));
+    }
+
+    FbxAnimLayer* Layer(int stack = 0) const {
+        return Scene()->GetSrcObject<FbxAnimStack>(stack)->GetMember<FbxAnimLayer>(0);
+    }
+    FbxAnimCurve* Curve(FbxProperty& property, const char* channel, int stack = 0) const {
+        return property.GetCurve(Layer(stack), property.GetName(), channel, false);
+    }
+    static std::vector<float> Values(FbxAnimCurve* curve) {
+        std::vector<float> values;
+        for (int i = 0; curve && i < curve->KeyGetCount(); ++i)
+            values.push_back(curve->KeyGetValue(i));
+        return values;
+    }
+    // Gives the X rotation curve of the hips these keys, one a second.
+    FbxAnimCurve* SetRotationX(const std::vector<float>& values) {
+        FbxNode* hips = Node("Hips");
+        FbxAnimCurve* curve = hips->LclRotation.GetCurve(Layer(), hips->LclRotation.GetName(), "X", true);
+        for (std::size_t i = 0; i < values.size(); ++i) {
+            FbxTime time;
+            time.SetSecondDouble(static_cast<double>(i));
+            curve->KeySetValue(curve->KeyAdd(time), values[i]);
+        }
+        return curve;
+    }
+};
+
+TEST_F(Animation, ListsStacksInTheOrderOfTheirMaking) {
+    ASSERT_TRUE(AddAnimationStack("Run"));
+    int count = 0;
+    ASSERT_TRUE(GetNumAnimationStacks(&count));
+    EXPECT_EQ(count, 2);
+    char name[5];
+    ASSERT_TRUE(GetAnimationStackName(1, name, 4));
+    EXPECT_STREQ(name, "Run");
+    EXPECT_FALSE(GetAnimationStackName(0, name, 4));
+    EXPECT_EQ(LastError(), "Animation stack name exceeds capacity.");
+    EXPECT_FALSE(GetAnimationStackName(2, name, 5));
+    EXPECT_FALSE(GetAnimationStackName(-1, name, 5));
+    EXPECT_EQ(LastError(), "Index is out of range.");
+}
+
+TEST_F(Animation, KeysStayOnTheirOwnStack) {
+    ASSERT_TRUE(AddScaleKeyToSelectedNode(1, 0.0, 2, 2, 2));
+    ASSERT_TRUE(AddAnimationStack("Run"));
+    ASSERT_TRUE(AddScaleKeyToSelectedNode(1, 0.0, 3, 3, 3));
+    FbxNode* hips = Node("Hips");
+    EXPECT_EQ(Values(Curve(hips->LclScaling, "X", 0)), std::vector<float>{2});
+    EXPECT_EQ(Values(Curve(hips->LclScaling, "X", 1)), std::vector<float>{3});
+}
+
+TEST_F(Animation, RemovingAStackTakesItsCurvesAndTheCurrentLayer) {
+    ASSERT_TRUE(AddScaleKeyToSelectedNode(1, 0.0, 2, 2, 2));
+    const int curves = Scene()->GetSrcObjectCount<FbxAnimCurve>();
+    EXPECT_EQ(curves, 3);
+    bool removed = true;
+    ASSERT_TRUE(RemoveAnimationStack(&removed, "walk"));
+    EXPECT_FALSE(removed);
+    ASSERT_TRUE(RemoveAnimationStack(&removed, "Walk"));
+    EXPECT_TRUE(removed);
+    EXPECT_EQ(Scene()->GetSrcObjectCount<FbxAnimCurve>(), 0);
+    EXPECT_FALSE(AddScaleKeyToSelectedNode(1, 0.0, 2, 2, 2));
+    EXPECT_EQ(LastError(), "Animation layer is null.");
+    EXPECT_FALSE(SetCurrentAnimationStackStopFrame(1));
+    EXPECT_EQ(LastError(), "There is no current animation stack.");
+}
+
+TEST_F(Animation, AStackEndsAtItsStopFrame) {
+    ASSERT_TRUE(SetGlobalFramerate(7));
+    ASSERT_TRUE(SetCurrentAnimationStackStopFrame(60));
+    const FbxTimeSpan span = Scene()->GetSrcObject<FbxAnimStack>()->GetLocalTimeSpan();
+    EXPECT_EQ(span.GetStart().Get(), 0);
+    EXPECT_EQ(span.GetStop().Get(), 282240000);
+}
+
+TEST_F(Animation, KeysAreSortedAndReplaced) {
+    ASSERT_TRUE(AddPositionKeyToSelectedNode(0, 2.0, 1, 5, 6, 1));
+    ASSERT_TRUE(AddPositionKeyToSelectedNode(1, 1.0, 2, 5, 6, 1));
+    ASSERT_TRUE(AddPositionKeyToSelectedNode(-1, 2.0, 3, 5, 6, 2));
+    FbxAnimCurve* x = Curve(Node("Hips")->LclTranslation, "X");
+    EXPECT_EQ(Values(x), (std::vector<float>{-2, -1.5f}));
+    EXPECT_EQ(x->KeyGetTime(1).Get(), 2 * 141120000LL);
+    EXPECT_EQ(x->KeyGetInterpolation(0), FbxAnimCurveDef::eInterpolationLinear);
+    EXPECT_EQ(x->KeyGetInterpolation(1), FbxAnimCurveDef::eInterpolationConstant);
+}
+
+TEST_F(Animation, PositionKeysLeaveOutTheScalingPivot) {
+    Node("Hips")->SetScalingPivot(FbxNode::eSourcePivot, FbxVector4(1, 0, 0));
+    ASSERT_TRUE(AddPositionKeyToSelectedNode(0, 0.0, 2, 0, 0, 1));
+    EXPECT_EQ(Values(Curve(Node("Hips")->LclTranslation, "X")), std::vector<float>{-3});
+}
+
+TEST_F(Animation, RotationKeysLeaveOutWhatPreRotationAdds) {
+    FbxNode* hips = Node("Hips");
+    hips->SetPreRotation(FbxNode::eSourcePivot, FbxVector4(0, 0, 90));
+    ASSERT_TRUE(AddRotationKeyToSelectedNode(0, 0.0, 0, 0, 0, 1));
+    EXPECT_NEAR(Curve(hips->LclRotation, "Z")->KeyGetValue(0), 0, 1e-4);
+    hips->SetRotationActive(true);
+    ASSERT_TRUE(AddRotationKeyToSelectedNode(0, 0.0, 0, 0, 0, 1));
+    EXPECT_NEAR(Curve(hips->LclRotation, "Z")->KeyGetValue(0), 90, 1e-4);
+    EXPECT_NEAR(std::abs(Curve(hips->LclRotation, "X")->KeyGetValue(0)), 180, 1e-4);
+}
+
+TEST_F(Animation, EulerContinuityTakesOutWholeTurns) {
+    FbxAnimCurve* curve = SetRotationX({350, 10, 370, -20});
+    ASSERT_TRUE(EnsureEulerContinuityOnSelectedNode());
+    EXPECT_EQ(Values(curve), (std::vector<float>{350, 370, 370, 340}));
+    curve->KeyClear();
+    SetRotationX({0, 190, 10, 180, 0});
+    ASSERT_TRUE(EnsureEulerContinuityOnSelectedNode());
+    EXPECT_EQ(Values(curve), (std::vector<float>{0, -170, -350, -180, 0}));
+}
+
+// The keys turn by 40 degrees each about one axis, under an order where unrolling as XYZ would break them.
+TEST_F(Animation, UnrollKeepsTheOrientationOfEveryKey) {
+    FbxNode* hips = Node("Hips");
+    hips->SetRotationActive(true);
+    hips->SetRotationOrder(FbxNode::eSourcePivot, FbxEuler::eEulerZXY);
+    const auto orientation = [&](int second) {
+        FbxTime time;
+        time.SetSecondDouble(second);
+        return hips->EvaluateLocalTransform(time, FbxNode::eSourcePivot, false, true).GetQ();
+    };
+    std::vector<FbxQuaternion> before;
+    for (int i = 0; i < 12; ++i) {
+        const double half = i * 20.0 * M_PI / 180;
+        const float s = static_cast<float>(std::sin(half) / std::sqrt(3.0));
+        ASSERT_TRUE(AddRotationKeyToSelectedNode(1, i, s, s, s, static_cast<float>(std::cos(half))));
+    }
+    for (int i = 0; i < 12; ++i)
+        before.push_back(orientation(i));
+    ASSERT_TRUE(ApplyRotationUnrollFilterOnSelectedNode());
+    for (int i = 0; i < 12; ++i) {
+        const FbxQuaternion after = orientation(i);
+        double sameness = 0.0;
+        for (int part = 0; part < 4; ++part)
+            sameness += after[part] * before[i][part];
+        EXPECT_NEAR(std::abs(sameness), 1.0, 1e-5) << "key " << i;
+    }
+}
+
+TEST_F(Animation, ReductionStopsAtACurveItCannotReduce) {
+    EXPECT_TRUE(ReducePositionKeysOnSelectedNode(false, 0.01f, 1));
+    for (int i = 0; i < 10; ++i)
+        ASSERT_TRUE(AddScaleKeyToSelectedNode(1, i, i, 1, 1));
+    ASSERT_TRUE(ReduceScaleKeysOnSelectedNode(true, 0.01f, 0));
+    FbxNode* hips = Node("Hips");
+    EXPECT_EQ(Curve(hips->LclScaling, "X")->KeyGetCount(), 10);
+    EXPECT_EQ(Curve(hips->LclScaling, "Y")->KeyGetCount(), 2);
+    ASSERT_TRUE(ReduceScaleKeysOnSelectedNode(false, 0.01f, 0));
+    EXPECT_LT(Curve(hips->LclScaling, "X")->KeyGetCount(), 10);
+    Curve(hips->LclScaling, "Z")->KeyRemove(0, 0);
+    EXPECT_FALSE(ReduceScaleKeysOnSelectedNode(false, 0.01f, 0));
+    EXPECT_EQ(LastError(), "Key reduction failed");
+}
+
+}  // namespace
