@@ -1,5 +1,6 @@
 // The options that every import and every export offers, whatever the file's format.
 #include "fbxsdk/fileio/fbxiooptions.h"
+#include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
@@ -280,6 +281,14 @@ void FbxManager::Add_Common_RW_Import_IOSettings(FbxIOSettings& settings) {
 
 void FbxManager::Add_Common_RW_Export_IOSettings(FbxIOSettings& settings) {
     FbxAddIOOptions(settings, "Export", kExportFileFormat);
+}
+
+void FbxManager::FillIOSettingsForReadersRegistered(FbxIOSettings& settings) {
+    GetIOPluginRegistry()->FillIOSettingsForReadersRegistered(settings);
+}
+
+void FbxManager::FillIOSettingsForWritersRegistered(FbxIOSettings& settings) {
+    GetIOPluginRegistry()->FillIOSettingsForWritersRegistered(settings);
 }
 
 }  // namespace fbxsdk
