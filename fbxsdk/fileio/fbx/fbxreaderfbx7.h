@@ -43,7 +43,9 @@ public:
     virtual bool Read(FbxDocument* document, FbxIO* container);
 
 private:
-    friend class FbxReaderFbx7_Impl;
+    template <class Open>
+    bool OpenProject(Open open);
+
     std::unique_ptr<FbxReaderFbx7_Impl> mImpl;
 };
 

@@ -48,16 +48,38 @@ public:
 
     // ---- Used by all
     // An import option below "Import|AdvOptGrp|FileFormat|Fbx|".
+    static FbxString OptionPath(const char* name);
     bool GetOption(const char* name, bool defaultValue) const;
     // Reports the object that is read next. Nothing while progress is paused.
     void StepProgress(const FbxObject* object);
     // The object of a file id: 0 is the root node of the scene being read. Null when there is none.
     FbxObject* FindObject(std::int64_t id) const;
 
-    // ---- What the importer asks before the read: fbxreaderfbx7.cpp
+    // ---- Opening, and what the importer asks before the read: fbxreaderfbx7.cpp
+    // A new container of the reader's own. Files from version 7500 on have wide record headers.
+    void MakeContainer(bool wideHeaders);
+    void ClearTakeInfos();
     bool ReadPassword(const char* password);
     // Puts what the main section holds into the import options.
     void ReadOptionsInMainSection();
+
+    // ---- The read: fbxreaderfbx7_read.cpp
+    // Opens the main section and checks the password, which protects only the reader's own file.
+    bool OpenForRead(bool isOwnFile);
+    // Everything that the file holds for the document, up to the check of the scene.
+    bool ReadSections(FbxDocument* document);
+    // Looks for what the file refers to in the manager's other documents.
+    void ResolveReferences(FbxDocument* document, KTypeReadReferences& references);
+    static void SetCurveNodeLayerTypes(FbxScene* scene);
+    void StoreMediaFolder(FbxDocument* document);
+    // Cuts every link that closes a circle of nodes: the scene keeps what was read, and has to be able to
+    // end.
+    void DisconnectNodeCycles();
+    void FixScene(FbxScene* scene);
+    // Nodes without a parent may stand for the scene's own cameras and their switcher.
+    void TakeOutProducerCameras(FbxScene* scene);
+    static void TakeOlderLightAngles(FbxScene* scene);
+    static void PlaceProducerCameras(FbxScene* scene);
 
     // ---- Documents: fbxreaderfbx7_document.cpp
     // With `openSection` it opens and closes the main section itself.
@@ -66,6 +88,8 @@ public:
     bool ReadGlobalSettings(FbxGlobalSettings* settings);
     // The "Documents" section, which also makes the child documents.
     bool ReadDescriptionSection(FbxDocument* document);
+    // The current "Document" record; without a document it makes a child document.
+    bool ReadDocumentDescription(FbxDocument* document);
     // Null when the class is no document's.
     FbxDocument* CreateChildDocument(const char* className, const char* name, bool isScene);
     void RegisterRootNodeId(FbxDocument* document, std::int64_t id);
@@ -75,6 +99,8 @@ public:
     FbxDocumentInfo* ReadDocumentInfo(const char* type);
     // Gathers the takes that the file lists.
     void ReadTakeOptions();
+    // Appends the take of the current record.
+    const FbxTakeInfo* ReadTakeInfo();
     // Takes the document's name off the names of its members, for every child document.
     static void FixDocumentNames(FbxDocument* document);
 

@@ -11,6 +11,7 @@
 #include "fbxsdk/document/fbxaudiolayer.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxvideo.h"
+#include "fbxsdk/fileio/fbx/fbx7lightangles.h"
 #include "fbxsdk/fileio/fbx/fbxwriterfbx7.h"
 #include "fbxsdk/fileio/fbx/fbxwriterfbx7_impl.h"
 #include "fbxsdk/nodes/fbxlight.h"
@@ -23,14 +24,6 @@ namespace {
 
 // The lights that a write turned from area to point lights. One FBX write runs at a time in the process.
 std::vector<FbxWeakPtr<FbxLight>> gAreaLights;
-
-// What older files call a light's cone angles.
-struct LightAngle {
-    FbxPropertyT<double> FbxLight::*mAngle;
-    const char* mOlderName;
-};
-constexpr LightAngle kLightAngles[] = {{&FbxLight::InnerAngle, "HotSpot"},
-                                       {&FbxLight::OuterAngle, "Cone angle"}};
 
 template <class T, class Action>
 void ForEach(FbxScene& scene, Action action) {
@@ -121,7 +114,7 @@ bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
 }
 
 void FbxWriterFbx7::AddOlderLightAngles(FbxLight& light) {
-    for (const LightAngle& row : kLightAngles) {
+    for (const Fbx7LightAngle& row : kFbx7LightAngles) {
         FbxProperty& angle = light.*row.mAngle;
         FbxProperty older = FbxProperty::Create(&light, FbxDoubleDT, row.mOlderName);
         if (!older.IsValid()) continue;
@@ -161,7 +154,7 @@ bool FbxWriterFbx7::PostprocessScene(FbxScene& scene) {
     gAreaLights.clear();
     if (version <= 201200) {
         ForEach<FbxLight>(scene, [](FbxLight& light) {
-            for (const LightAngle& row : kLightAngles)
+            for (const Fbx7LightAngle& row : kFbx7LightAngles)
                 light.RootProperty.Find(row.mOlderName).Destroy();
         });
     }
