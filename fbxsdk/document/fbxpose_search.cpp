@@ -1,6 +1,7 @@
 // Finding an item of a pose by its node's name, and the poses of scenes that hold a node.
 #include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/fbxrenamingstrategyutils.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
@@ -40,13 +41,15 @@ bool SearchManager(FbxManager& manager, FbxNode* node, PoseTest test, FbxArray<F
 }  // namespace
 
 int FbxPose::Find(const FbxNameHandler& name, unsigned char compareWhat) const {
-    const FbxString initialName = FbxObject::StripPrefix(name.GetInitialName());
-    const FbxString currentName = FbxObject::StripPrefix(name.GetCurrentName());
+    using Utils = FbxRenamingStrategyUtils;
+    const FbxString initialName = Utils::NoPrefixName(name.GetInitialName());
+    const FbxString currentName = Utils::NoPrefixName(name.GetCurrentName());
     for (int i = 0; i < GetCount(); ++i) {
         const FbxNode* node = GetNode(i);
         if (!node) continue;
-        if ((compareWhat & eInitialName) && StripPrefix(node->GetInitialName()) == initialName) return i;
-        if ((compareWhat & eCurrentName) && StripPrefix(node->GetName()) == currentName) return i;
+        if ((compareWhat & eInitialName) && Utils::NoPrefixName(node->GetInitialName()) == initialName)
+            return i;
+        if ((compareWhat & eCurrentName) && Utils::NoPrefixName(node->GetName()) == currentName) return i;
     }
     return -1;
 }

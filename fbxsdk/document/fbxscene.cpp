@@ -3,6 +3,7 @@
 #include "fbxsdk/animation/fbxanimevalclassic.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
@@ -182,6 +183,10 @@ void FbxScene::DestroyMembers(bool recursive) {
 
 void FbxScene::Destruct(bool recursive) {
     ReleaseOwnData();
+    // Before their nodes, each of which would have to leave them one by one.
+    while (const int count = GetPoseCount()) {
+        GetPose(count - 1)->Destroy();
+    }
     if (recursive) DestroyMembers(false);
     FbxDocument::Destruct(recursive);
 }
