@@ -604,12 +604,11 @@ bool AddRotationKeyToSelectedNode(int interpolation, double seconds, float x, fl
         FbxVector4 angles = QuaternionToEuler(x, y, z, w, order, true);
         if (pCurrentNode->GetRotationActive()) {
             // The host gives the whole local rotation; the keys leave out what pre- and post-rotation add.
-            FbxQuaternion pre =
+            const FbxQuaternion pre =
                 EulerToQuaternion(pCurrentNode->GetPreRotation(FbxNode::eSourcePivot), FbxEuler::eEulerXYZ);
-            pre.Inverse();
             const FbxQuaternion post =
                 EulerToQuaternion(pCurrentNode->GetPostRotation(FbxNode::eSourcePivot), FbxEuler::eEulerXYZ);
-            const FbxQuaternion r = pre * EulerToQuaternion(angles, order) * post;
+            const FbxQuaternion r = pre.Inverse() * EulerToQuaternion(angles, order) * post;
             angles = QuaternionToEuler(r[0], r[1], r[2], r[3], order, false);
         }
         return AddKeys(pCurrentNode->LclRotation, interpolation, seconds,

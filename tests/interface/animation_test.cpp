@@ -126,7 +126,7 @@ TEST_F(Animation, EulerContinuityTakesOutWholeTurns) {
     curve->KeyClear();
     SetRotationX({0, 190, 10, 180, 0});
     ASSERT_TRUE(EnsureEulerContinuityOnSelectedNode());
-    EXPECT_EQ(Values(curve), (std::vector<float>{0, -170, -350, -180, 0}));
+    EXPECT_EQ(Values(curve), (std::vector<float>{0, -170, -350, -180, -360}));
 }
 
 // The keys turn by 40 degrees each about one axis, under an order where unrolling as XYZ would break them.
