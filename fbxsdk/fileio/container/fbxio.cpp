@@ -312,7 +312,7 @@ void FbxIO::ProjectClear() {
 
 void FbxIO::InternalImpl::ClearProject() {
     output.SetStream(nullptr);
-    ClearSection();
+    ProjectClearSection();
     project = Project();
     targetFile.Discard();
 }

@@ -103,17 +103,17 @@ public:
 
     // How to read the loaded bytes.
     FbxIOSource GetSource(std::string_view bytes) const;
-    bool ReadBinaryHeader(std::uint64_t& end);
-    bool ReadAsciiHeader();
+    bool BinaryReadHeader(std::uint64_t& end);
+    bool ASCIIReadHeader();
     // Makes the header extension's records the ones being read, when there is one; false when they are not
     // sound. Moves `position` past it in a binary file.
     bool OpenHeaderExtension(std::uint64_t& position, bool& found);
     bool OpenBinaryHeaderExtension(std::uint64_t& position, bool& found);
     bool OpenAsciiHeaderExtension(bool& found);
     bool StartDeciphering(std::uint64_t& position, bool wholeFileCheck);
-    void FindBinarySections(std::int64_t start);
+    void BinaryReadSectionPosition(std::int64_t start);
     // The footer that ends at `end`: the start of its section, 0 for the main one, and the section's version.
-    bool ReadFooter(std::int64_t end, std::int64_t& start, int& version);
+    bool BinaryReadExtensionCode(std::int64_t end, std::int64_t& start, int& version);
 
     enum EExtraction { eExtracted, ePlaceRefused, eNotWritten };
     // Writes the current record's raw values into a new file that takes the target's place. After a failure
@@ -155,11 +155,11 @@ public:
     bool FailAsCorrupted(FbxStatus::EStatusCode code = FbxStatus::eInvalidFile);
     // Ends the section being written, footer included; false when not everything reached the file.
     bool FinishSection();
-    void WriteSectionFooter(std::int64_t sectionStart, int version);
+    void BinaryWriteSectionFooter(std::int64_t sectionStart, int version);
     // The creation time as the text that the marks of a section are made with.
     FbxString GetMangledTime() const;
     // Leaves the open section.
-    void ClearSection();
+    void ProjectClearSection();
     void ClearProject();
 
     // Whether a value can be written now. Without an open record it can, but is the last: the status is set.
@@ -169,7 +169,7 @@ public:
     template <typename T>
     void WriteNumber(char code, T value);
     template <typename T>
-    void WriteArray(char code, int count, const T* data, int size, int stride);
+    void FieldWriteArrayImpl(char code, int count, const T* data, int size, int stride);
 };
 
 }  // namespace fbxsdk

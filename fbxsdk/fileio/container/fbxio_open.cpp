@@ -148,7 +148,7 @@ bool FbxIO::FinishOpening(bool strict, bool wholeFileCheck, bool openMainSection
 
 // ---- The file header.
 
-bool FbxIO::InternalImpl::ReadBinaryHeader(std::uint64_t& end) {
+bool FbxIO::InternalImpl::BinaryReadHeader(std::uint64_t& end) {
     std::string_view bytes = content.Load(kBinaryHeaderSize);
     if (bytes.size() < kBinaryHeaderSize || bytes[kSignature.size()] != '\0' ||
         !(bytes.starts_with(kSignature) || bytes.starts_with(kSignatureAlternate)))
@@ -160,7 +160,7 @@ bool FbxIO::InternalImpl::ReadBinaryHeader(std::uint64_t& end) {
     return true;
 }
 
-bool FbxIO::InternalImpl::ReadAsciiHeader() {
+bool FbxIO::InternalImpl::ASCIIReadHeader() {
     // Long enough for any header line; the words can't be longer than the line.
     constexpr std::size_t kLineSize = 64;
     std::string_view bytes = content.Load(kLineSize - 1);
@@ -197,8 +197,8 @@ bool FbxIO::ProjectReadHeader(bool strict, bool wholeFileCheck, bool openMainSec
     }
     impl.content.SetStream(project.stream.get());
     std::uint64_t position = 0;
-    project.binary = impl.ReadBinaryHeader(position);
-    if (!project.binary && !impl.ReadAsciiHeader()) {
+    project.binary = impl.BinaryReadHeader(position);
+    if (!project.binary && !impl.ASCIIReadHeader()) {
         if (strict) return impl.FailAsCorrupted(FbxStatus::eUnknownError);
         project.fileVersion = 1000;
     }
@@ -221,7 +221,7 @@ bool FbxIO::ProjectReadHeader(bool strict, bool wholeFileCheck, bool openMainSec
     }
     if (project.encrypted && !impl.StartDeciphering(position, wholeFileCheck)) return false;
     if (project.binary)
-        impl.FindBinarySections(static_cast<std::int64_t>(position));
+        impl.BinaryReadSectionPosition(static_cast<std::int64_t>(position));
     else
         project.sections = {{static_cast<std::int64_t>(position), version}};
     return !openMainSection || ProjectOpenMainSection();

@@ -23,7 +23,7 @@ bool FbxIO::InternalImpl::StartWriting() {
     return true;
 }
 
-void FbxIO::InternalImpl::WriteSectionFooter(std::int64_t sectionStart, int version) {
+void FbxIO::InternalImpl::BinaryWriteSectionFooter(std::int64_t sectionStart, int version) {
     FbxIOSourceMark check = MakeSourceCheck(GetMangledTime().Buffer());
     output.Write(check.data(), check.size());
     std::int64_t position = output.Tell();
@@ -49,19 +49,19 @@ bool FbxIO::InternalImpl::FinishSection() {
             binaryWriter.CloseList();
         binaryWriter.CloseList();
         std::size_t section = static_cast<std::size_t>(project.openSection);
-        WriteSectionFooter(section == 0 ? 0 : project.sections[section].start,
-                           project.sections[section].version);
+        BinaryWriteSectionFooter(section == 0 ? 0 : project.sections[section].start,
+                                 project.sections[section].version);
     }
     return output.Flush() && !status.Error();
 }
 
 bool FbxIO::ProjectCloseSection() {
     bool written = mImpl->FinishSection();
-    mImpl->ClearSection();
+    mImpl->ProjectClearSection();
     return written;
 }
 
-void FbxIO::InternalImpl::ClearSection() {
+void FbxIO::InternalImpl::ProjectClearSection() {
     reader.Close();
     project.openSection = -1;
     project.sectionMode = eSectionReading;
@@ -74,7 +74,7 @@ void FbxIO::InternalImpl::ClearSection() {
 
 // ---- Finding and opening sections.
 
-bool FbxIO::InternalImpl::ReadFooter(std::int64_t end, std::int64_t& start, int& version) {
+bool FbxIO::InternalImpl::BinaryReadExtensionCode(std::int64_t end, std::int64_t& start, int& version) {
     constexpr std::int64_t kSize = kFooterBlockSize + kFooterMarker.size();
     std::int64_t first = project.sections.front().start;
     std::int64_t block = end - end % std::int64_t{kFooterAlignment} - kSize;
@@ -92,13 +92,13 @@ bool FbxIO::InternalImpl::ReadFooter(std::int64_t end, std::int64_t& start, int&
     return length == 0 || start > first;
 }
 
-void FbxIO::InternalImpl::FindBinarySections(std::int64_t start) {
+void FbxIO::InternalImpl::BinaryReadSectionPosition(std::int64_t start) {
     project.sections = {{start, project.fileVersion}};
     project.stream->Seek(0, FbxFile::eEnd);
     std::int64_t end = project.stream->Tell();
     std::int64_t sectionStart;
     int version;
-    while (ReadFooter(end, sectionStart, version)) {
+    while (BinaryReadExtensionCode(end, sectionStart, version)) {
         if (sectionStart == 0) {
             if (version != 0) project.sections.front().version = version;
             break;
@@ -144,7 +144,7 @@ bool FbxIO::ProjectOpenSection(int section) {
     project.sectionMode = InternalImpl::eSectionReading;
     if (start > bytes.size() || end > bytes.size() || !impl.reader.Open(impl.GetSource(bytes), start, end) ||
         (project.binary && !BinaryReadSectionHeader())) {
-        impl.ClearSection();
+        impl.ProjectClearSection();
         return impl.FailAsCorrupted();
     }
     if (project.binary) {
@@ -194,7 +194,7 @@ bool FbxIO::ProjectCreateExtensionSection(bool overwrite) {
         std::int64_t end = project.stream->Tell();
         std::int64_t lastStart;
         int lastVersion;
-        bool footed = impl.ReadFooter(end, lastStart, lastVersion);
+        bool footed = impl.BinaryReadExtensionCode(end, lastStart, lastVersion);
         if (footed && lastStart != 0 && overwrite) {
             // The section is made anew, so that its start and version are listed again below.
             project.stream->Seek(lastStart);
@@ -202,7 +202,7 @@ bool FbxIO::ProjectCreateExtensionSection(bool overwrite) {
             project.sections.pop_back();
         }
         impl.output.SetStream(project.stream.get());
-        if (!footed) impl.WriteSectionFooter(0, version);
+        if (!footed) impl.BinaryWriteSectionFooter(0, version);
     } else {
         return false;
     }
@@ -213,7 +213,7 @@ bool FbxIO::ProjectCreateExtensionSection(bool overwrite) {
     project.written = true;
     if (ProjectWriteSectionHeader()) return true;
     project.sections.pop_back();
-    impl.ClearSection();
+    impl.ProjectClearSection();
     return false;
 }
 

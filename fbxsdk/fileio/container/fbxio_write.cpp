@@ -43,7 +43,7 @@ void FbxIO::InternalImpl::WriteNumber(char code, T value) {
 }
 
 template <typename T>
-void FbxIO::InternalImpl::WriteArray(char code, int count, const T* data, int size, int stride) {
+void FbxIO::InternalImpl::FieldWriteArrayImpl(char code, int count, const T* data, int size, int stride) {
     if (!CanWrite()) return;
     const char* error = nullptr;
     std::int64_t elements = std::int64_t{count} * size;
@@ -449,47 +449,47 @@ void FbxIO::FieldWrite4D(const char* name, const double* values) {
 // ---- Arrays.
 
 void FbxIO::FieldWriteArrayB(int count, const bool* data, int size, int stride) {
-    mImpl->WriteArray('b', count, data, size, stride);
+    mImpl->FieldWriteArrayImpl('b', count, data, size, stride);
 }
 
 void FbxIO::FieldWriteArraySBytes(int count, const signed char* data, int size, int stride) {
-    mImpl->WriteArray('c', count, data, size, stride);
+    mImpl->FieldWriteArrayImpl('c', count, data, size, stride);
 }
 
 void FbxIO::FieldWriteArrayBytes(int count, const unsigned char* data, int size, int stride) {
-    mImpl->WriteArray('c', count, data, size, stride);
+    mImpl->FieldWriteArrayImpl('c', count, data, size, stride);
 }
 
 void FbxIO::FieldWriteArrayShort(int count, const short* data, int size, int stride) {
-    mImpl->WriteArray('h', count, data, size, stride);
+    mImpl->FieldWriteArrayImpl('h', count, data, size, stride);
 }
 
 void FbxIO::FieldWriteArrayUShort(int count, const unsigned short* data, int size, int stride) {
-    mImpl->WriteArray('h', count, data, size, stride);
+    mImpl->FieldWriteArrayImpl('h', count, data, size, stride);
 }
 
 void FbxIO::FieldWriteArrayI(int count, const int* data, int size, int stride) {
-    mImpl->WriteArray('i', count, data, size, stride);
+    mImpl->FieldWriteArrayImpl('i', count, data, size, stride);
 }
 
 void FbxIO::FieldWriteArrayUI(int count, const unsigned int* data, int size, int stride) {
-    mImpl->WriteArray('i', count, data, size, stride);
+    mImpl->FieldWriteArrayImpl('i', count, data, size, stride);
 }
 
 void FbxIO::FieldWriteArrayLL(int count, const std::int64_t* data, int size, int stride) {
-    mImpl->WriteArray('l', count, data, size, stride);
+    mImpl->FieldWriteArrayImpl('l', count, data, size, stride);
 }
 
 void FbxIO::FieldWriteArrayULL(int count, const std::uint64_t* data, int size, int stride) {
-    mImpl->WriteArray('l', count, data, size, stride);
+    mImpl->FieldWriteArrayImpl('l', count, data, size, stride);
 }
 
 void FbxIO::FieldWriteArrayF(int count, const float* data, int size, int stride) {
-    mImpl->WriteArray('f', count, data, size, stride);
+    mImpl->FieldWriteArrayImpl('f', count, data, size, stride);
 }
 
 void FbxIO::FieldWriteArrayD(int count, const double* data, int size, int stride) {
-    mImpl->WriteArray('d', count, data, size, stride);
+    mImpl->FieldWriteArrayImpl('d', count, data, size, stride);
 }
 
 // ---- Media files.

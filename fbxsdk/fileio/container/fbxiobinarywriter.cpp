@@ -12,9 +12,9 @@ constexpr std::size_t kRecentArrays = 8;
 constexpr std::size_t kLargestRecentArray = 1024 * 1024;
 
 // Hands compressed bytes to the output, and a copy to `copy` when it isn't null.
-class OutputConsumer : public FbxIOFieldZlibConsumer {
+class FbxIOFieldZlibFileConsumer : public FbxIOFieldZlibConsumer {
 public:
-    OutputConsumer(FbxIOOutput& output, std::vector<char>* copy) : mOutput(output), mCopy(copy) {}
+    FbxIOFieldZlibFileConsumer(FbxIOOutput& output, std::vector<char>* copy) : mOutput(output), mCopy(copy) {}
 
     int Write(const void* data, int length) override {
         const char* from = static_cast<const char*>(data);
@@ -143,7 +143,7 @@ bool FbxIOBinaryWriter::WriteArray(char code, const FbxIOArrayData& array, int c
             entry.packed.clear();
             mRecent.pop_back();
         }
-        OutputConsumer consumer(mOutput, remember ? &entry.packed : nullptr);
+        FbxIOFieldZlibFileConsumer consumer(mOutput, remember ? &entry.packed : nullptr);
         mZlib.CompressionLevel(compressLevel);
         int result = mZlib.CompressBuffer(consumer, array.data, array.count, array.size, array.stride,
                                           array.elementSize);

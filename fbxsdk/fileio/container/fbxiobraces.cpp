@@ -6,21 +6,25 @@ namespace fbxsdk {
 
 namespace {
 
-// The next character that matters here. Long arrays have none for thousands of bytes, so they are looked
-// through a block at a time.
+// The next character that matters here. Long arrays have none for thousands of bytes, so the text is first
+// looked through in blocks, for anything that is no letter, digit or common sign: the compiler makes that a
+// few instructions.
 const char* FindSpecial(const char* from, const char* end) {
-    auto special = [](char c) { return (c == '{') | (c == '}') | (c == '"') | (c == '\n') | (c == '\r'); };
+    auto special = [](char c) { return c == '{' || c == '}' || c == '"' || c == '\n' || c == '\r'; };
     constexpr std::ptrdiff_t kBlock = 64;
     while (end - from >= kBlock) {
         unsigned char found = 0;
-        for (std::ptrdiff_t i = 0; i < kBlock; i++)
-            found |= static_cast<unsigned char>(special(from[i]));
-        if (found) break;
+        for (std::ptrdiff_t i = 0; i < kBlock; i++) {
+            unsigned char c = static_cast<unsigned char>(from[i]);
+            found |= static_cast<unsigned char>((c <= '"') | (c >= '{'));
+        }
+        if (found) {
+            const char* at = std::find_if(from, from + kBlock, special);
+            if (at != from + kBlock) return at;
+        }
         from += kBlock;
     }
-    while (from != end && !special(*from))
-        from++;
-    return from;
+    return std::find_if(from, end, special);
 }
 
 const char* FindLineEnd(const char* from, const char* end) {

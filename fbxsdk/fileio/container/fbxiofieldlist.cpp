@@ -36,14 +36,14 @@ bool FbxIOFieldList::Parse(const FbxIOSource& source, std::uint64_t start, std::
     mEnd = start;
     bool sound = true;
     if (source.binary)
-        sound = ParseBinary(start, end, outermost, limit);
+        sound = BinaryParse(start, end, outermost, limit);
     else
         ParseAscii(start, end, limit);
     IndexNames();
     return sound;
 }
 
-bool FbxIOFieldList::ParseBinary(std::uint64_t start, std::uint64_t end, bool outermost, std::size_t limit) {
+bool FbxIOFieldList::BinaryParse(std::uint64_t start, std::uint64_t end, bool outermost, std::size_t limit) {
     const char* bytes = mSource.bytes.data();
     const std::uint64_t width = mSource.wide ? 8 : 4;
     const std::uint64_t headerSize = 3 * width + 1;

@@ -111,7 +111,7 @@ private:
         std::uint64_t quoted : 1;
     };
 
-    bool ParseBinary(std::uint64_t start, std::uint64_t end, bool outermost, std::size_t limit);
+    bool BinaryParse(std::uint64_t start, std::uint64_t end, bool outermost, std::size_t limit);
     void ParseAscii(std::uint64_t start, std::uint64_t end, std::size_t limit);
     // Whether the record's values are known and inside their list.
     bool CheckValues(const FbxIOFieldInstance& record) const;

@@ -282,7 +282,7 @@ FbxIORecordReader::Buffer FbxIORecordReader::Inflate(std::string_view packed, st
 }
 
 template <typename T>
-FbxIORecordReader::Buffer FbxIORecordReader::ReadBinaryArray(std::string_view value, int& count) {
+FbxIORecordReader::Buffer FbxIORecordReader::GetBinaryArrayValue(std::string_view value, int& count) {
     std::uint64_t elements = LoadNumber<std::uint32_t>(value.data(), mSource.swap);
     unsigned char encoding = static_cast<unsigned char>(value[4]);
     std::uint64_t length = LoadNumber<std::uint32_t>(value.data() + 8, mSource.swap);
@@ -305,9 +305,9 @@ FbxIORecordReader::Buffer FbxIORecordReader::ReadBinaryArray(std::string_view va
 }
 
 template <typename T>
-FbxIORecordReader::Buffer FbxIORecordReader::ReadAsciiArray(std::string_view value,
-                                                            const FbxIOFieldInstance& record,
-                                                            int& count) const {
+FbxIORecordReader::Buffer FbxIORecordReader::GetASCIIArrayValue(std::string_view value,
+                                                                const FbxIOFieldInstance& record,
+                                                                int& count) const {
     if (!record.HasChildren()) return nullptr;
     std::string_view block = mSource.bytes.substr(record.childStart, record.childEnd - record.childStart);
     std::uint64_t elements = ParseUnsigned(value.substr(1));
@@ -328,8 +328,8 @@ const T* FbxIORecordReader::ReadArray(char code, int& count) {
     if (!record || !GetList()->PeekValue(*record, value) || value.code != (mSource.binary ? code : 'a'))
         return empty;
     GetList()->TakeValue(*record, value);
-    Buffer buffer = mSource.binary ? ReadBinaryArray<T>(value.bytes, count)
-                                   : ReadAsciiArray<T>(value.bytes, *record, count);
+    Buffer buffer = mSource.binary ? GetBinaryArrayValue<T>(value.bytes, count)
+                                   : GetASCIIArrayValue<T>(value.bytes, *record, count);
     if (buffer) return reinterpret_cast<const T*>(KeepBuffer(std::move(buffer)));
     bool compressed = mSource.binary && value.bytes[4] == 1;
     return compressed ? nullptr : empty;

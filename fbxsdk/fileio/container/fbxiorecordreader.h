@@ -77,9 +77,9 @@ private:
     // Keeps the buffer for the record that is being read, in place of an earlier one.
     char* KeepBuffer(Buffer buffer);
     template <typename T>
-    Buffer ReadBinaryArray(std::string_view value, int& count);
+    Buffer GetBinaryArrayValue(std::string_view value, int& count);
     template <typename T>
-    Buffer ReadAsciiArray(std::string_view value, const FbxIOFieldInstance& record, int& count) const;
+    Buffer GetASCIIArrayValue(std::string_view value, const FbxIOFieldInstance& record, int& count) const;
     Buffer Inflate(std::string_view packed, std::size_t size, std::size_t elementSize);
 
     FbxIOSource mSource;
