@@ -101,7 +101,7 @@ bool FbxSetSystemTempPath(const char* path) {
     const std::string_view text = View(path);
     if (text.size() >= sizeof gTempPath) return false;
     // The path may be the override itself.
-    std::memmove(gTempPath, text.data(), text.size());
+    if (!text.empty()) std::memmove(gTempPath, text.data(), text.size());
     gTempPath[text.size()] = '\0';
     return true;
 }
