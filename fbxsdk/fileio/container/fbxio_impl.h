@@ -115,7 +115,7 @@ public:
     // The footer that ends at `end`: the start of its section, 0 for the main one, and the section's version.
     bool BinaryReadExtensionCode(std::int64_t end, std::int64_t& start, int& version);
 
-    enum EExtraction { eExtracted, ePlaceRefused, eNotWritten };
+    enum class EExtraction { eExtracted, ePlaceRefused, eNotWritten };
     // Writes the current record's raw values into a new file that takes the target's place. After a failure
     // the target is as it was.
     EExtraction ExtractTo(const FbxString& target, unsigned int permissions);

@@ -198,14 +198,14 @@ void FbxIO::InternalImpl::EnterEmbedded(const FbxString& name, EEmbeddedState st
 FbxIO::InternalImpl::EExtraction FbxIO::InternalImpl::ExtractTo(const FbxString& target,
                                                                 unsigned int permissions) {
     FbxIOTargetFile newFile;
-    if (!newFile.Create(target, permissions)) return ePlaceRefused;
+    if (!newFile.Create(target, permissions)) return EExtraction::ePlaceRefused;
     FbxFile file;
     bool written = file.Open(newFile.GetPath(), FbxFile::eWrite, true) &&
                    ForEachRawValue([&file](const char* bytes, std::size_t size) {
                        return file.Write(bytes, size) == size;
                    });
-    if (!file.Close() || !written) return eNotWritten;
-    return newFile.Commit() ? eExtracted : ePlaceRefused;
+    if (!file.Close() || !written) return EExtraction::eNotWritten;
+    return newFile.Commit() ? EExtraction::eExtracted : EExtraction::ePlaceRefused;
 }
 
 bool FbxIO::ExtractToTemporaryFolder(const FbxString& name, FbxString& target) {
@@ -214,8 +214,11 @@ bool FbxIO::ExtractToTemporaryFolder(const FbxString& name, FbxString& target) {
     for (int attempt = 0; attempt < 100; attempt++) {
         GetUnusedEmbeddedName(folder, name, target, true);
         FbxString targetFolder = WithSlash(FbxPathUtils::GetFolderName(target));
-        if ((targetFolder == folder || IsOwnFolder(targetFolder)) && mImpl->ExtractTo(target, 0600))
-            return true;
+        if (targetFolder == folder || IsOwnFolder(targetFolder)) {
+            using EExtraction = InternalImpl::EExtraction;
+            EExtraction result = mImpl->ExtractTo(target, 0600);
+            if (result != EExtraction::ePlaceRefused) return result == EExtraction::eExtracted;
+        }
         mImpl->EnterEmbedded(target, InternalImpl::eEmbeddedOnDisk, target);
     }
     return false;
@@ -265,7 +268,7 @@ bool FbxIO::FieldReadEmbeddedFile(FbxString& fileName, FbxString& relativeFileNa
         // A file that may not be changed is taken for the right one.
         if (inFolder && IsFile(target) && access(target, W_OK) != 0) return accept(target);
 
-        bool written = inFolder && impl.ExtractTo(target, 0666) == InternalImpl::eExtracted;
+        bool written = inFolder && impl.ExtractTo(target, 0666) == InternalImpl::EExtraction::eExtracted;
         if (!written) {
             if (impl.status.GetCode() != FbxStatus::eInvalidFile) impl.status.Clear();
             written = ExtractToTemporaryFolder(name, target);
