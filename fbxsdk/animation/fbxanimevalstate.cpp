@@ -1,6 +1,6 @@
 #include "fbxsdk/animation/fbxanimevalstate.h"
 
-#include <algorithm>
+#include <limits>
 #include <map>
 #include <unordered_map>
 #include <vector>
@@ -9,6 +9,7 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatype.h"
+#include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
 
@@ -26,17 +27,25 @@ FbxPropertyEvalState::~FbxPropertyEvalState() {
     if (mValue) mValue->Destroy();
 }
 
-// Whatever belongs to properties is kept by the page of their object, so that all of it can go at once.
+// Objects are known by their unique ids, which outlive them: an address would soon be another object's.
 struct FbxAnimEvalState::Cache {
+    using ObjectId = std::uint64_t;
     struct CurveNode {
         int property;
-        const FbxAnimLayer* layer;
-        FbxAnimCurveNode* curveNode;
+        ObjectId layer;
+        FbxWeakPtr<FbxAnimCurveNode> curveNode;
     };
 
-    std::unordered_map<const FbxNode*, FbxNodeEvalState> nodes;
-    std::unordered_map<const FbxPropertyPage*, std::map<int, FbxPropertyEvalState>> properties;
-    std::unordered_map<const FbxPropertyPage*, std::vector<CurveNode>> curveNodes;
+    // The owner of the property; an invalid one has none.
+    static ObjectId OwnerOf(const FbxProperty& property) {
+        const FbxObject* owner = property.GetFbxObject();
+        return owner ? owner->GetUniqueID() : std::numeric_limits<ObjectId>::max();
+    }
+
+    std::unordered_map<ObjectId, FbxNodeEvalState> nodes;
+    // By owner, then by the property's own id.
+    std::unordered_map<ObjectId, std::map<int, FbxPropertyEvalState>> properties;
+    std::unordered_map<ObjectId, std::vector<CurveNode>> curveNodes;
 };
 
 FbxAnimEvalState::FbxAnimEvalState() : mCache(std::make_unique<Cache>()) {}
@@ -63,59 +72,55 @@ State* FbxAnimEvalState::Refreshed(State& state) const {
 }
 
 void FbxAnimEvalState::Flush(FbxNode* node) {
-    const auto found = mCache->nodes.find(node);
+    const auto found = mCache->nodes.find(node->GetUniqueID());
     if (found != mCache->nodes.end()) found->second.mEvaluated = false;
 }
 
 void FbxAnimEvalState::Flush(const FbxProperty& property) {
-    const FbxPropertyPage* page = property.GetHandle().GetPage();
+    const Cache::ObjectId owner = Cache::OwnerOf(property);
     const int id = property.GetHandle().GetId();
-    const auto states = mCache->properties.find(page);
+    const auto states = mCache->properties.find(owner);
     if (states != mCache->properties.end()) {
         const auto state = states->second.find(id);
         if (state != states->second.end()) state->second.mEvaluated = false;
     }
-    const auto curveNodes = mCache->curveNodes.find(page);
+    const auto curveNodes = mCache->curveNodes.find(owner);
     if (curveNodes != mCache->curveNodes.end()) {
         std::erase_if(curveNodes->second,
                       [id](const Cache::CurveNode& entry) { return entry.property == id; });
-        if (curveNodes->second.empty()) mCache->curveNodes.erase(curveNodes);
     }
 }
 
 void FbxAnimEvalState::Forget(const FbxObject* object) {
-    const FbxPropertyPage* page = object->RootProperty.GetHandle().GetPage();
-    mCache->properties.erase(page);
-    mCache->curveNodes.erase(page);
-    if (object->Is<FbxNode>()) mCache->nodes.erase(static_cast<const FbxNode*>(object));
-    // Any property may name it. What is dropped with it is found again when it is asked for.
-    const bool isNamed = object->Is<FbxAnimLayer>() || object->Is<FbxAnimCurveNode>();
-    if (isNamed && !mCache->curveNodes.empty()) mCache->curveNodes.clear();
+    const Cache::ObjectId id = object->GetUniqueID();
+    mCache->nodes.erase(id);
+    mCache->properties.erase(id);
+    mCache->curveNodes.erase(id);
 }
 
 FbxNodeEvalState* FbxAnimEvalState::GetNodeEvalState(FbxNode* node) {
-    return Refreshed(mCache->nodes.try_emplace(node, node).first->second);
+    return Refreshed(mCache->nodes.try_emplace(node->GetUniqueID(), node).first->second);
 }
 
 FbxPropertyEvalState* FbxAnimEvalState::GetPropertyEvalState(const FbxProperty& property) {
-    const FbxPropertyHandle& handle = property.GetHandle();
-    return Refreshed(
-        mCache->properties[handle.GetPage()].try_emplace(handle.GetId(), property).first->second);
+    auto& states = mCache->properties[Cache::OwnerOf(property)];
+    return Refreshed(states.try_emplace(property.GetHandle().GetId(), property).first->second);
 }
 
 FbxAnimCurveNode* FbxAnimEvalState::GetPropertyCurveNode(const FbxProperty& property, FbxAnimLayer* layer) {
-    const FbxPropertyPage* page = property.GetHandle().GetPage();
+    const Cache::ObjectId owner = Cache::OwnerOf(property);
     const int id = property.GetHandle().GetId();
-    const auto entries = mCache->curveNodes.find(page);
+    const auto entries = mCache->curveNodes.find(owner);
     if (entries != mCache->curveNodes.end()) {
         for (const Cache::CurveNode& entry : entries->second) {
-            if (entry.property == id && entry.layer == layer) return entry.curveNode;
+            const bool fits = entry.property == id && entry.layer == layer->GetUniqueID();
+            if (fits && entry.curveNode) return entry.curveNode.Get();
         }
     }
     for (int i = 0, count = property.GetSrcObjectCount<FbxAnimCurveNode>(); i < count; ++i) {
         FbxAnimCurveNode* curveNode = property.GetSrcObject<FbxAnimCurveNode>(i);
         if (!layer->IsMember(curveNode)) continue;
-        mCache->curveNodes[page].push_back({id, layer, curveNode});
+        mCache->curveNodes[owner].push_back({id, layer->GetUniqueID(), curveNode});
         return curveNode;
     }
     return nullptr;

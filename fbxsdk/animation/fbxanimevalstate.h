@@ -68,8 +68,7 @@ public:
     void Flush(FbxNode* node);
     // Marks the property's state stale and forgets its curve nodes.
     void Flush(const FbxProperty& property);
-    // Drops all that names the object: as a node, as the owner of properties, as a layer or as a curve node.
-    // In constant time when nothing is cached.
+    // Drops what is remembered of the object and its properties.
     void Forget(const FbxObject* object);
 
     // The states are made when they are missing.
