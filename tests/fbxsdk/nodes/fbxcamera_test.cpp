@@ -2,6 +2,9 @@
 
 #include <cmath>
 
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/nodes/fbxcamerastereo.h"
 #include "tests/support/scenetest.h"
 
@@ -201,6 +204,16 @@ TEST_F(FbxCameraTest, LooksAtItsTarget) {
     EXPECT_EQ(mCamera->EvaluateLookAtPosition(), FbxVector4(7.0, 8.0, 9.0));
     node->SetTarget(target);
     EXPECT_EQ(mCamera->EvaluateLookAtPosition(), FbxVector4(4.0, 5.0, 6.0));
+}
+
+TEST_F(FbxCameraTest, LooksAlongAnAnimatedNode) {
+    FbxNode* node = NewNode("node");
+    node->SetNodeAttribute(mCamera);
+    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "stack");
+    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "layer");
+    stack->AddMember(layer);
+    node->LclRotation.GetCurveNode(layer, true)->GetChannel(1).Set(90.0);
+    ExpectNear(mCamera->EvaluateLookAtPosition(FbxTime(0)), FbxVector4(0.0, 0.0, -1.0));
 }
 
 // ---- Stereo
