@@ -21,10 +21,6 @@
 
 namespace fbxsdk {
 
-namespace {
-FbxManager* gDefaultManager = nullptr;
-}
-
 // Never destroyed, since a host may hold its manager in a static object.
 std::vector<FbxManager*>& FbxManager_internal::Managers() {
     static auto& managers = *new std::vector<FbxManager*>;
@@ -58,7 +54,7 @@ FbxManager::FbxManager() {
         KFCurve::AllocateGlobals();
         FbxStringSymbol::AllocateGlobalStringSymbolMap();
         AllocateGlobalPeripherals();
-        gDefaultManager = this;
+        smDefaultManager = this;
     }
     mState = std::make_unique<State>();
     mState->mIOPluginRegistry = std::make_unique<FbxIOPluginRegistry>();
@@ -95,7 +91,7 @@ FbxManager::~FbxManager() {
         ClassRelease();
     }
     mState.reset();
-    if (gDefaultManager == this) gDefaultManager = nullptr;
+    if (smDefaultManager == this) smDefaultManager = nullptr;
     if (isLast) {
         FbxStringSymbol::FreeGlobalStringSymbolMap();
         KFCurve::FreeGlobals();
@@ -131,10 +127,6 @@ void FbxManager::Clear() {
     for (FbxObject* object : kept) {
         RegisterObject(object);
     }
-}
-
-FbxManager* FbxManager::GetDefaultManager() {
-    return gDefaultManager;
 }
 
 const char* FbxManager::GetVersion(bool full) {

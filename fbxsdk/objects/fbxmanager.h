@@ -34,7 +34,7 @@ public:
     static void operator delete(void* block);
 
     // The manager that was created while no other one lived; null once it is gone.
-    static FbxManager* GetDefaultManager();
+    static FbxManager* GetDefaultManager() { return smDefaultManager; }
     static const char* GetVersion(bool full = true);
     // The newest file version that is written.
     static void GetFileFormatVersion(int& major, int& minor, int& revision);
@@ -170,6 +170,9 @@ private:
     class ObjectList;
     ObjectList& ListOf(const FbxObject& object) const;
     static void DestroyRegistered(ObjectList& objects);
+
+    // The manager that found no other one alive.
+    static inline FbxManager* smDefaultManager = nullptr;
 
     std::unique_ptr<State> mState;
 };

@@ -1,6 +1,7 @@
 #include "fbxsdk/objects/fbxmessage.h"
 
 #include <algorithm>
+#include <cstring>
 #include <memory>
 
 namespace fbxsdk {
@@ -21,6 +22,25 @@ void FbxMessageEmitter::Emit(FbxMessage* message) {
     for (FbxMessageListener* listener : listeners) {
         listener->HandleMessage(*message);
     }
+}
+
+const char* FbxGetLogPrefix(const char* messageType) {
+    static constexpr const char* kPrefixes[][2] = {
+        {"FbxLogMsg", "LOG"},
+        {"FbxLogMsg:Debug", "DEBUG"},
+        {"FbxLogMsg:Info", "INFO"},
+        {"FbxLogMsg:Warning", "WARNING"},
+        {"FbxLogMsg:Fatal", "FATAL"},
+        {"FbxLogMsg:Error", "ERROR"},
+        {"FbxLogMsg:Progress", "PROGRESS"},
+        {"FbxLogMsg:BeginOp", "BEGIN-OP"},
+        {"FbxLogMsg:EndOp", "END-OP"},
+        {"FbxLogMsg:Journal", "JOURNAL"},
+    };
+    for (const auto& [type, prefix] : kPrefixes) {
+        if (messageType && std::strcmp(type, messageType) == 0) return prefix;
+    }
+    return nullptr;
 }
 
 }  // namespace fbxsdk

@@ -33,4 +33,7 @@ private:
     std::vector<FbxMessageListener*> mListeners;
 };
 
+// How a log message of that type ("FbxLogMsg:Warning") starts ("WARNING"); null for an unknown type.
+const char* FbxGetLogPrefix(const char* messageType);
+
 }  // namespace fbxsdk

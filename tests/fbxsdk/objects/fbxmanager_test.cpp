@@ -179,6 +179,12 @@ TEST_F(FbxManagerTest, ANewEmitterTakesOverTheListeners) {
     EXPECT_EQ(listener.mCount, 3);
 }
 
+TEST_F(FbxManagerTest, KnowsHowLogMessagesStart) {
+    EXPECT_STREQ(FbxGetLogPrefix("FbxLogMsg"), "LOG");
+    EXPECT_STREQ(FbxGetLogPrefix("FbxLogMsg:EndOp"), "END-OP");
+    EXPECT_EQ(FbxGetLogPrefix("FbxLogMsg:Other"), nullptr);
+}
+
 TEST_F(FbxManagerTest, GathersWhatTheUserShouldKnow) {
     FbxUserNotification notification;
     notification.AddEntry(6, "Embed Media:", "Some files were not found:", 1);
