@@ -108,6 +108,10 @@ public:
     // The whole "Objects" section, type by type; false when it was cancelled or the file is invalid.
     bool ReadObjectSection(FbxDocument* document, FbxDynamicArray<FbxString>& typeNames,
                            const KTypeReadReferences& references);
+    // The current record, unless it has no content.
+    void ReadObjectRecord(FbxDocument* document, const char* typeName, const KTypeReadReferences& references);
+    // The object that a record refers to by a reference's name; null when it isn't there.
+    FbxObject* FindReference(const char* name, const KTypeReadReferences& references) const;
     // Makes, fills, registers and connects the object of the current record.
     bool ReadObject(FbxDocument* document, const char* typeName, const char* subType, const char* name,
                     std::int64_t id, FbxObject* reference, const KTypeReadReferences& references);
@@ -131,9 +135,16 @@ public:
 
     // ---- Connections: fbxreaderfbx7_connections.cpp
     bool ReadConnectionSection(FbxDocument* document);
+    // The current record: nothing when it names something that isn't there.
+    void ReadConnection(FbxDocument* document);
 
     // ---- References to other documents: fbxreaderfbx7_references.cpp
     bool ReadReferenceSection(FbxDocument* document, KTypeReadReferences& references);
+    // The current "Reference" record.
+    void ReadReference(KTypeReadReferences& references);
+    // Tells the document's handlers in which file an external document is, from the current record.
+    void AnnounceReferencedDocument(FbxDocument* document, const KTypeReadReferences& references);
+    // The path of the current record, outermost document first, with its first and its last name.
     void FieldReadDocumentPath(FbxString& root, FbxString& path, FbxString& last);
     static bool IsInternalDocument(FbxDocument* document, const FbxEventReferencedDocument& event,
                                    const KTypeReadReferences& references);

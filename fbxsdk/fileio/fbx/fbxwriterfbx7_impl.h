@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <vector>
 
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/fbx/kreferencedepth.h"
@@ -98,7 +99,8 @@ public:
     bool WriteFieldConnection(FbxDocument* document, const FbxProperty& source, FbxObject* destination);
     bool WriteFieldConnection(FbxDocument* document, const FbxProperty& source,
                               const FbxProperty& destination);
-    void WriteCommentsForConnections(const char* source, const char* destination);
+    // Names the two ends in an ASCII file; null stands for the document.
+    void WriteCommentsForConnections(const FbxObject* source, const FbxObject* destination);
 
     // ---- References: fbxwriterfbx7_references.cpp
     bool WriteReferenceSection(FbxDocument* document, KTypeWriteReferences& references);
@@ -109,7 +111,7 @@ public:
     bool CreateCollapseDocument(FbxDocument* document);
     bool CollapseExternalObjectsImpl(FbxDocument* document);
     // Null when there can't be one.
-    FbxDocument* GetOrCreateCollapsedDocument(FbxDocument* external);
+    FbxDocument* GetOrCreateCollapedDocument(FbxDocument* external);
     void CollapseExternalObject(FbxObject* object, FbxDocument* collapseDocument);
     bool RemoveCollapsedExternalObjects();
 
@@ -181,8 +183,9 @@ public:
 
     // The sub-document "Externals", while external objects are collapsed into it.
     FbxWeakPtr<FbxDocument> mExternals;
-    // Each object moved there with the document that it came from, which may be null.
-    std::map<FbxObject*, FbxDocument*> mCollapsedObjects;
+    // Each object moved there with the documents that it came from: mostly one.
+    std::map<FbxObject*, std::vector<FbxDocument*>> mCollapsedObjects;
+    // Each external document with the one that stands for it there.
     std::map<FbxDocument*, FbxDocument*> mCollapseDocuments;
 };
 

@@ -2,6 +2,8 @@
 // object comes after the one that it refers to.
 #pragma once
 
+#include <vector>
+
 #include "fbxsdk/base/fbxdynamicarray.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/document/fbxdocument.h"
@@ -17,8 +19,12 @@ struct KReferenceDepth {
 using KReferenceDepths = FbxDynamicArray<KReferenceDepth>;
 
 int ComputeReferenceDepth(const FbxObject* object);
-// Puts the object behind every one of its depth or less.
-void InsertByDepth(KReferenceDepths& objects, FbxObject* object);
+// Puts the deeper objects behind the others and leaves the order alone otherwise.
+void SortByReferenceDepth(KReferenceDepths& objects);
+
+// The document and those inside it, each once and before its own. Documents that a file or a host nested in a
+// circle, or by the thousand, do no harm.
+std::vector<FbxDocument*> GetDocumentHierarchy(const FbxDocument* document);
 
 // What a collection takes.
 struct CollectAll {
@@ -34,17 +40,17 @@ struct CollectGenericObject {
     const KTypeDefinition* mDefinitions;
 };
 
-// Appends the objects of class T that the filter takes. The pointer only selects T.
+// Adds the objects of class T that the filter takes. The pointer only selects T.
 template <class T, class Filter>
-void CollectObjectsByDepth(const FbxDocument* document, KReferenceDepths& objects, const T* selector,
+void CollectObjectsByDepth(const FbxDocument* document, KReferenceDepths& objects, const T*,
                            const Filter& filter) {
-    if (!document) return;
-    for (int i = 0, count = document->GetSrcObjectCount<T>(); i < count; ++i) {
-        T* object = document->GetSrcObject<T>(i);
-        if (filter(object)) InsertByDepth(objects, object);
+    for (const FbxDocument* visited : GetDocumentHierarchy(document)) {
+        for (int i = 0, count = visited->GetSrcObjectCount<T>(); i < count; ++i) {
+            T* object = visited->GetSrcObject<T>(i);
+            if (filter(object)) objects.PushBack({object, ComputeReferenceDepth(object)});
+        }
     }
-    for (int i = 0, count = document->GetSrcObjectCount<FbxDocument>(); i < count; ++i)
-        CollectObjectsByDepth(document->GetSrcObject<FbxDocument>(i), objects, selector, filter);
+    SortByReferenceDepth(objects);
 }
 
 }  // namespace fbxsdk

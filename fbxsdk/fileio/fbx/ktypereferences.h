@@ -2,7 +2,9 @@
 // file: one table for writing, one for reading.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -45,13 +47,15 @@ public:
     // What is known of the first reference of that name; false when there is none.
     bool GetReferenceResolution(const char* referenceName, FbxString& objectName, std::int64_t& id,
                                 bool& isExternal, FbxObject*& object) const;
-    // Looks for the referenced objects among the members of another document.
+    // Looks for the external objects among the members of another document and of those inside it.
     void ResolveForDocument(const FbxDocument* document, const FbxDocument* other, bool isLibrary);
     bool DocumentHasExternals(const char* documentPath) const;
     bool AreAllExternalReferencesResolved() const;
 
 private:
     std::vector<KTypeReadReferenceInfo> mReferences;
+    // The first reference of each name.
+    std::unordered_map<std::string, std::size_t> mIndices;
 };
 
 }  // namespace fbxsdk

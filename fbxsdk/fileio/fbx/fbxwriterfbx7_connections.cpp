@@ -1,0 +1,153 @@
+// The "Connections" section: one "C" record for every link between the written objects and their properties.
+// The order of the records is the order in which a reader connects them again, and with it the order of
+// children and channels.
+#include <vector>
+
+#include "fbxsdk/document/fbxdocument.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbxwriterfbx7_impl.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodeattribute.h"
+
+namespace fbxsdk {
+
+namespace {
+
+bool IsSavable(const FbxObject* object) {
+    return object && object->GetObjectFlags(FbxObject::eSavable);
+}
+
+bool IsSavable(const FbxProperty& property) {
+    return !property.GetFlag(FbxPropertyFlags::eNotSavable);
+}
+
+}  // namespace
+
+void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document) {
+    if (!document) return;
+    WriteSectionComments(" Object connections");
+    mContainer->FieldWriteBegin("Connections");
+    mContainer->FieldWriteBlockBegin();
+    for (FbxDocument* visited : GetDocumentHierarchy(document)) {
+        for (int i = 0, count = visited->GetSrcObjectCount(); i < count; ++i)
+            WriteObjectConnections(visited, visited->GetSrcObject(i));
+    }
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+}
+
+void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document, FbxObject* object) {
+    if (!document || !IsSavable(object)) return;
+    const FbxProperty& root = object->RootProperty;
+    if (object->Is<FbxDocument>()) {
+        WriteFieldConnection(document, static_cast<FbxDocument*>(object));
+    } else {
+        for (int i = 0, count = root.GetSrcCount(); i < count; ++i) {
+            const FbxProperty end = root.GetSrc(i);
+            FbxObject* source = end.IsRoot() ? end.GetFbxObject() : nullptr;
+            if (IsSavable(source) && source->GetDocument() == document)
+                WriteFieldConnection(document, source, object);
+        }
+    }
+
+    std::vector<FbxPropertyHandle> connected;
+    root.GetHandle().GetConnected(connected);
+    for (const FbxPropertyHandle& handle : connected) {
+        const FbxProperty property(handle);
+        if (!IsSavable(property)) continue;
+        const int count = property.GetSrcCount();
+        for (int i = 0; i < count; ++i) {
+            const FbxProperty source = property.GetSrc(i);
+            if (!source.IsRoot() && IsSavable(source) && IsSavable(source.GetFbxObject()))
+                WriteFieldConnection(document, source, property);
+        }
+        for (int i = 0; i < count; ++i) {
+            const FbxProperty source = property.GetSrc(i);
+            if (source.IsRoot() && IsSavable(source.GetFbxObject()))
+                WriteFieldConnection(document, source.GetFbxObject(), property);
+        }
+    }
+
+    for (int i = 0, count = root.GetSrcCount(); i < count; ++i) {
+        const FbxProperty source = root.GetSrc(i);
+        if (!source.IsRoot() && IsSavable(source)) WriteFieldConnection(document, source, object);
+    }
+}
+
+bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument* document, FbxDocument* child) {
+    if (!document || !child) return false;
+    WriteCommentsForConnections(child, document);
+    mContainer->FieldWriteBegin("C");
+    mContainer->FieldWriteS("OO");
+    mContainer->FieldWriteLL(GetObjectId(child));
+    mContainer->FieldWriteLL(GetObjectId(document));
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument*, FbxObject* source, FbxObject* destination) {
+    if (!source || !destination || source == destination) return false;
+    // Without the models' attributes in the file there is nothing to connect.
+    if (source->Is<FbxNodeAttribute>() && destination->Is<FbxNode>() && !GetOption("Model", true))
+        return true;
+    WriteCommentsForConnections(source, destination);
+    mContainer->FieldWriteBegin("C");
+    mContainer->FieldWriteS("OO");
+    mContainer->FieldWriteLL(GetObjectId(source));
+    mContainer->FieldWriteLL(GetObjectId(destination));
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument* document, FbxObject* source,
+                                              const FbxProperty& destination) {
+    if (!source || !destination.IsValid()) return false;
+    const bool isDocument = source == document;
+    WriteCommentsForConnections(isDocument ? nullptr : source, destination.GetFbxObject());
+    mContainer->FieldWriteBegin("C");
+    mContainer->FieldWriteS(isDocument ? "EP" : "OP");
+    if (!isDocument) mContainer->FieldWriteLL(GetObjectId(source));
+    mContainer->FieldWriteLL(GetObjectId(destination.GetFbxObject()));
+    mContainer->FieldWriteS(destination.GetHierarchicalName());
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument*, const FbxProperty& source,
+                                              FbxObject* destination) {
+    if (!source.IsValid() || !destination) return false;
+    WriteCommentsForConnections(source.GetFbxObject(), destination);
+    mContainer->FieldWriteBegin("C");
+    mContainer->FieldWriteS("PO");
+    mContainer->FieldWriteLL(GetObjectId(source.GetFbxObject()));
+    mContainer->FieldWriteS(source.GetHierarchicalName());
+    mContainer->FieldWriteLL(GetObjectId(destination));
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument*, const FbxProperty& source,
+                                              const FbxProperty& destination) {
+    if (!source.IsValid() || !destination.IsValid()) return false;
+    WriteCommentsForConnections(source.GetFbxObject(), destination.GetFbxObject());
+    mContainer->FieldWriteBegin("C");
+    mContainer->FieldWriteS("PP");
+    mContainer->FieldWriteLL(GetObjectId(source.GetFbxObject()));
+    mContainer->FieldWriteS(source.GetHierarchicalName());
+    mContainer->FieldWriteLL(GetObjectId(destination.GetFbxObject()));
+    mContainer->FieldWriteS(destination.GetHierarchicalName());
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+void FbxWriterFbx7_Impl::WriteCommentsForConnections(const FbxObject* source, const FbxObject* destination) {
+    // Binary files have no comments, and names are costly to put together.
+    if (mContainer->IsBinary()) return;
+    const auto getName = [](const FbxObject* object) {
+        return object ? object->GetNameWithNameSpacePrefix() : FbxString();
+    };
+    mContainer->WriteComments("");
+    mContainer->WriteComments(getName(source) + ", " + getName(destination));
+}
+
+}  // namespace fbxsdk
