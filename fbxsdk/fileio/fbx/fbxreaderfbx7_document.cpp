@@ -15,6 +15,7 @@
 #include "fbxsdk/fileio/fbx/fbxreaderfbx7.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbxruntimeclass.h"
+#include "fbxsdk/fileio/fbx/kreferencedepth.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
@@ -140,13 +141,8 @@ void FbxReaderFbx7_Impl::RegisterRootNodeId(FbxDocument* document, std::int64_t 
 }
 
 void FbxReaderFbx7_Impl::FixDocumentNames(FbxDocument* document) {
-    if (!document) return;
-    // Files can nest documents deeply. A document comes after the one around it.
-    std::vector<FbxDocument*> documents{document};
-    for (std::size_t next = 0; next < documents.size(); ++next) {
-        for (int i = 0, count = documents[next]->GetSrcObjectCount<FbxDocument>(); i < count; ++i)
-            documents.push_back(documents[next]->GetSrcObject<FbxDocument>(i));
-    }
+    // The innermost documents come first.
+    const std::vector<FbxDocument*> documents = GetDocumentHierarchy(document);
     for (auto child = documents.rbegin(); child != documents.rend(); ++child) {
         if (!(*child)->GetDocument()) continue;
         const FbxString prefix = (*child)->GetNameOnly() + "::";

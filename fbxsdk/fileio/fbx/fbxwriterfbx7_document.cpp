@@ -171,10 +171,8 @@ bool FbxWriterFbx7_Impl::WriteDocumentsSection(FbxDocument* document) {
 }
 
 void FbxWriterFbx7_Impl::CollectDocumentHiearchy(FbxArray<FbxDocument*>& documents, FbxDocument* document) {
-    if (documents.Find(document) >= 0) return;
-    documents.Add(document);
-    for (int i = 0, count = document->GetSrcObjectCount<FbxDocument>(); i < count; ++i)
-        CollectDocumentHiearchy(documents, document->GetSrcObject<FbxDocument>(i));
+    for (FbxDocument* found : GetDocumentHierarchy(document))
+        documents.Add(found);
 }
 
 bool FbxWriterFbx7_Impl::WriteDocumentDescription(FbxDocument* document, bool writeInfo) {
