@@ -313,6 +313,8 @@ void FbxIO::ProjectClear() {
 void FbxIO::InternalImpl::ClearProject() {
     output.SetStream(nullptr);
     ProjectClearSection();
+    content.Clear();
+    braces = FbxIOBraces();
     project = Project();
     targetFile.Discard();
 }

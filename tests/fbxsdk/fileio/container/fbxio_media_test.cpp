@@ -5,7 +5,9 @@
 
 #include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/base/fbxxrefmanager.h"
+#include "fbxsdk/fileio/fbxembeddedfilecallback.h"
 #include "tests/fbxsdk/fileio/container/containertest.h"
+#include "tests/support/managertest.h"
 #include "tests/support/tempfolder.h"
 
 namespace fbxsdk {
@@ -150,6 +152,66 @@ TEST_F(EmbeddedFileTest, IsWrittenOnceEach) {
         std::vector<std::string> results = Extract(path, {"/b/out.png", "/b/none.png"});
         EXPECT_EQ(TempFolder::Read(results[0]), TempFolder::Read(media));
         EXPECT_EQ(results[1], "");
+    }
+}
+
+class EmbeddedFileCallbackTest : public ManagerTest {
+protected:
+    // What the callback was asked, what it got, and what it answers and supplies.
+    struct Host {
+        int answer = 2;
+        std::string names;
+        std::string content;
+    };
+    static int Read(void* host, FbxClassId, const char* name, const void* data, std::size_t size) {
+        static_cast<Host*>(host)->names += name;
+        static_cast<Host*>(host)->content.assign(static_cast<const char*>(data), size);
+        return static_cast<Host*>(host)->answer;
+    }
+    static int Write(void* host, FbxClassId, const char* name, const void** data, std::size_t* size) {
+        static_cast<Host*>(host)->names += name;
+        *data = static_cast<Host*>(host)->content.data();
+        *size = static_cast<Host*>(host)->content.size();
+        return static_cast<Host*>(host)->answer;
+    }
+};
+
+TEST_F(EmbeddedFileCallbackTest, TakesOverTheContent) {
+    TempFolder folder;
+    Host writing{2, "", "supplied"}, reading;
+    FbxEmbeddedFileCallback* callback = FbxEmbeddedFileCallback::Create(mManager, "");
+    callback->RegisterWriteFunction(Write, &writing);
+    callback->RegisterReadFunction(Read, &reading);
+    FbxStatus status;
+    FbxIO io(FbxIO::e64Bit, status);
+    io.Fbx7Support(true);
+    io.SetEmbeddedFileCallback(callback);
+    std::string path = folder / "scene.fbx";
+    ASSERT_TRUE(io.ProjectCreate(path.c_str(), nullptr, true, false));
+    for (int i = 0; i < 2; i++) {
+        io.FieldWriteBegin("Content");
+        EXPECT_TRUE(io.FieldWriteEmbeddedFile("tex.png", ""));
+        io.FieldWriteEnd();
+    }
+    writing.answer = 0;
+    io.FieldWriteBegin("Content");
+    EXPECT_FALSE(io.FieldWriteEmbeddedFile("other.png", ""));
+    io.FieldWriteEnd();
+    EXPECT_EQ(writing.names, "tex.pngother.png");
+
+    for (int answer : {2, 0, 1}) {
+        reading = {answer, "", ""};
+        ASSERT_TRUE(io.ProjectOpen(path.c_str(), nullptr));
+        ASSERT_TRUE(io.FieldReadBegin("Content"));
+        for (int i = 0; i < 2; i++) {
+            FbxString name = "tex.png", relative;
+            EXPECT_EQ(io.FieldReadEmbeddedFile(name, relative), answer != 0);
+            EXPECT_EQ(name.Find("scene.fbm/tex.png") >= 0, answer == 1);
+        }
+        // Asked again only when nobody took the file.
+        EXPECT_EQ(reading.names, answer == 0 ? "tex.pngtex.png" : "tex.png");
+        EXPECT_EQ(reading.content, "supplied");
+        EXPECT_EQ(std::filesystem::exists(folder / "scene.fbm/tex.png"), answer == 1);
     }
 }
 

@@ -1,6 +1,8 @@
 // The bytes that the container writes, compared with what was put together by hand.
+#include <sys/resource.h>
 #include <zlib.h>
 
+#include <csignal>
 #include <filesystem>
 #include <vector>
 
@@ -321,6 +323,37 @@ TEST(ContainerSave, KeepsTheOldFileUnlessAllIsWritten) {
         EXPECT_TRUE(TempFolder::Read(path).ends_with("\x8f\x29\x0b"));
     }
     EXPECT_EQ(entries(), 2);
+}
+
+TEST(ContainerSave, KeepsTheOldFileWhenTheDiskIsFull) {
+    TempFolder folder;
+    std::string path = folder.Write("scene.fbx", "old");
+    // A limit on the size of files fails a write in the same way.
+    auto oldHandler = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit oldLimit;
+    getrlimit(RLIMIT_FSIZE, &oldLimit);
+    rlimit limit{100000, oldLimit.rlim_max};
+    for (bool binary : {true, false}) {
+        for (int records : {1, 50}) {
+            FbxStatus status;
+            FbxIO io(FbxIO::e64Bit, status);
+            io.Fbx7Support(true);
+            ASSERT_TRUE(io.ProjectCreate(path.c_str(), nullptr, binary, false));
+            std::vector<int> values(50000, 123456);
+            for (int i = 0; i < records; i++) {
+                io.FieldWriteBegin("Array");
+                io.FieldWriteArrayI(50000, values.data());
+                io.FieldWriteEnd();
+            }
+            setrlimit(RLIMIT_FSIZE, &limit);
+            EXPECT_FALSE(io.ProjectFlush());
+            EXPECT_FALSE(io.ProjectClose());
+            setrlimit(RLIMIT_FSIZE, &oldLimit);
+            EXPECT_STREQ(status.GetErrorString(), "Write error");
+            EXPECT_EQ(TempFolder::Read(path), "old");
+        }
+    }
+    std::signal(SIGXFSZ, oldHandler);
 }
 
 TEST(ContainerSave, LeavesFoldersAlone) {
