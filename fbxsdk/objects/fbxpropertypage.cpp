@@ -111,8 +111,8 @@ void FbxPropertyPage::Freeze() {
     for (int id = 0; id >= 0; id = GetMinimumPropertyIdAndEntry(id, nullptr)) {
         if (!ChangePropertyEntryState(id, FbxPropertyFlags::eOverride)) continue;
         const int flags = GetFlags(id);
-        ChangeInfoState(id, FbxPropertyFlags::eOverride);
-        ChangeValueState(id, FbxPropertyFlags::eOverride);
+        ChangePropertyItemState<FbxPropertyInfo>(id, FbxPropertyFlags::eOverride);
+        ChangePropertyItemState<FbxPropertyValue>(id, FbxPropertyFlags::eOverride);
         FindLocal(id)->mFlags.SetFlags(FbxPropertyFlags::eAllFlags, flags);
     }
     mInstanceOf = nullptr;
@@ -375,8 +375,16 @@ bool FbxPropertyPage::ChangePropertyEntryState(int id, EInheritType state) {
     return entry != nullptr;
 }
 
-template <auto Item>
-bool FbxPropertyPage::ChangeItemState(int id, EInheritType state) {
+template <class ItemType>
+bool FbxPropertyPage::ChangePropertyItemState(int id, EInheritType state) {
+    constexpr bool kIsInfo = std::is_same_v<ItemType, FbxPropertyInfo>;
+    constexpr auto Item = [] {
+        if constexpr (kIsInfo)
+            return &FbxPropertyEntry::mInfo;
+        else
+            return &FbxPropertyEntry::mValue;
+    }();
+    if (kIsInfo && mExtras) mExtras->mNames.clear();
     const FbxPropertyEntry* inherited = nullptr;
     for (const FbxPropertyPage* page = mInstanceOf; page && !inherited; page = page->mInstanceOf) {
         const FbxPropertyEntry* entry = page->FindLocal(id);
@@ -398,14 +406,8 @@ bool FbxPropertyPage::ChangeItemState(int id, EInheritType state) {
     return true;
 }
 
-bool FbxPropertyPage::ChangeInfoState(int id, EInheritType state) {
-    if (mExtras) mExtras->mNames.clear();
-    return ChangeItemState<&FbxPropertyEntry::mInfo>(id, state);
-}
-
-bool FbxPropertyPage::ChangeValueState(int id, EInheritType state) {
-    return ChangeItemState<&FbxPropertyEntry::mValue>(id, state);
-}
+template bool FbxPropertyPage::ChangePropertyItemState<FbxPropertyInfo>(int id, EInheritType state);
+template bool FbxPropertyPage::ChangePropertyItemState<FbxPropertyValue>(int id, EInheritType state);
 
 // ---- The first object of a class
 

@@ -126,8 +126,9 @@ public:
 
     // ---- Inheritance. The states work on this page only; override copies what is inherited.
     bool ChangePropertyEntryState(int id, EInheritType state);
-    bool ChangeInfoState(int id, EInheritType state);
-    bool ChangeValueState(int id, EInheritType state);
+    // For FbxPropertyInfo (name and type only) and FbxPropertyValue.
+    template <class Item>
+    bool ChangePropertyItemState(int id, EInheritType state);
 
     // ---- Values, limits and flags
     // With the check, false for a value equal to the inherited one, which isn't stored.
@@ -176,8 +177,6 @@ private:
     int FindIndexed(int parentId, FbxStringSymbol name) const;
     Extras& GetExtras() const;
     int Add(int parentId, FbxPropertyInfo* info, FbxPropertyValue* value, bool recursive);
-    template <auto Item>
-    bool ChangeItemState(int id, EInheritType state);
     void AddChildrenOfType(int id, const FbxPropertyPage& typePage);
     void RemoveIfEmpty(int id);
     void RemoveLocal(int id);

@@ -23,15 +23,15 @@ bool FbxPropertyPage::Set(int id, const void* value, EFbxType type, bool checkVa
         const FbxPropertyValue* inherited = mInstanceOf ? mInstanceOf->GetValue(id) : nullptr;
         if (inherited && EqualsValue(*inherited, value, type)) {
             if (holder != this) return false;
-            return ChangeValueState(id, FbxPropertyFlags::eInherit);
+            return ChangePropertyItemState<FbxPropertyValue>(id, FbxPropertyFlags::eInherit);
         }
     }
     if (holder == this) return FindLocal(id)->mValue->Set(value, type);
 
-    ChangeValueState(id, FbxPropertyFlags::eOverride);
+    ChangePropertyItemState<FbxPropertyValue>(id, FbxPropertyFlags::eOverride);
     if (FindLocal(id)->mValue->Set(value, type)) return true;
     // Nothing was written, so nothing is overridden.
-    ChangeValueState(id, FbxPropertyFlags::eInherit);
+    ChangePropertyItemState<FbxPropertyValue>(id, FbxPropertyFlags::eInherit);
     return false;
 }
 
