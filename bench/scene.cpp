@@ -2,6 +2,8 @@
 // skeletons, and fixes up, clears and destroys one very deep chain. Prints each measure beside its limit and
 // answers 1 when one is missed. With arguments "flat N" or "chain N" it runs just that, for a profiler.
 #include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <cstdio>
@@ -33,12 +35,6 @@ double SecondsFor(Work work) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-double PeakMegabytes() {
-    rusage usage;
-    getrusage(RUSAGE_SELF, &usage);
-    return static_cast<double>(usage.ru_maxrss) / 1024.0;
-}
-
 FbxNode* AddJoint(FbxScene* scene, FbxNode* parent, int number) {
     const std::string name = "Joint" + std::to_string(number);
     FbxNode* node = FbxNode::Create(scene, name.c_str());
@@ -50,25 +46,50 @@ FbxNode* AddJoint(FbxScene* scene, FbxNode* parent, int number) {
     return node;
 }
 
-struct FlatTimes {
+struct FlatResult {
     double mBuild;
     double mClear;
+    double mRebuild;  // in memory that the process has already
+    double mPeak;     // in megabytes
 };
 
-FlatTimes MeasureFlat(FbxManager* manager, int count) {
+FlatResult MeasureFlat(int count) {
+    FbxManager* manager = FbxManager::Create();
     FbxScene* scene = FbxScene::Create(manager, "Flat");
-    const double build = SecondsFor([&] {
+    const auto build = [&] {
         for (int i = 0; i < count; ++i)
             AddJoint(scene, scene->GetRootNode(), i);
-    });
-    const int children = scene->GetRootNode()->GetChildCount();
-    const double clear = SecondsFor([&] { scene->Clear(); });
-    if (children != count || scene->GetRootNode()->GetChildCount() != 0) {
-        std::printf("the scene has %d children instead of %d\n", children, count);
-        gAllMet = false;
+    };
+    FlatResult result;
+    result.mBuild = SecondsFor(build);
+    const bool complete = scene->GetRootNode()->GetChildCount() == count;
+    result.mClear = SecondsFor([&] { scene->Clear(); });
+    const bool empty = scene->GetRootNode()->GetChildCount() == 0;
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    result.mPeak = static_cast<double>(usage.ru_maxrss) / 1024.0;
+    result.mRebuild = SecondsFor(build);
+    manager->Destroy();
+    if (complete && empty) return result;
+    std::fprintf(stderr, "the scene lost or kept nodes\n");
+    std::exit(2);
+}
+
+// In a process of its own, so that no measure finds the memory of the one before.
+FlatResult MeasureFlatAlone(int count) {
+    int channel[2];
+    FlatResult result;
+    if (pipe(channel) != 0) std::exit(2);
+    const pid_t child = fork();
+    if (child == 0) {
+        result = MeasureFlat(count);
+        _exit(write(channel[1], &result, sizeof(result)) == sizeof(result) ? 0 : 2);
     }
-    scene->Destroy();
-    return {build, clear};
+    close(channel[1]);
+    if (read(channel[0], &result, sizeof(result)) != sizeof(result)) std::exit(2);
+    close(channel[0]);
+    waitpid(child, nullptr, 0);
+    return result;
 }
 
 FbxScene* MakeChain(FbxManager* manager, int count) {
@@ -97,26 +118,25 @@ void MeasureChain(FbxManager* manager, int count) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    FbxManager* manager = FbxManager::Create();
-    if (argc == 3) {
-        const int count = std::atoi(argv[2]);
-        if (std::strcmp(argv[1], "flat") == 0) {
-            const FlatTimes times = MeasureFlat(manager, count);
-            std::printf("build %.3f s, clear %.3f s, peak %.0f MB\n", times.mBuild, times.mClear,
-                        PeakMegabytes());
-        } else {
-            MeasureChain(manager, count);
-        }
-    } else {
-        const FlatTimes once = MeasureFlat(manager, 100000);
+    if (argc == 3 && std::strcmp(argv[1], "flat") == 0) {
+        const FlatResult result = MeasureFlat(std::atoi(argv[2]));
+        std::printf("build %.3f s, clear %.3f s, build again %.3f s, peak %.0f MB\n", result.mBuild,
+                    result.mClear, result.mRebuild, result.mPeak);
+        return 0;
+    }
+    if (argc == 1) {
+        const FlatResult once = MeasureFlatAlone(100000);
         Report("100,000 nodes: build", once.mBuild, 2.0, "s");
         Report("100,000 nodes: clear", once.mClear, 2.0, "s");
-        Report("100,000 nodes: peak", PeakMegabytes(), 600.0, "MB");
-        const FlatTimes twice = MeasureFlat(manager, 200000);
+        // Without the system's share, which is most of the first time: handing out new memory.
+        Report("100,000 nodes: build again", once.mRebuild, 2.0, "s");
+        Report("100,000 nodes: peak", once.mPeak, 600.0, "MB");
+        const FlatResult twice = MeasureFlatAlone(200000);
         Report("twice the nodes: build", twice.mBuild / once.mBuild, 2.5, "x");
         Report("twice the nodes: clear", twice.mClear / once.mClear, 2.5, "x");
-        MeasureChain(manager, 200000);
     }
+    FbxManager* manager = FbxManager::Create();
+    MeasureChain(manager, argc == 3 ? std::atoi(argv[2]) : 200000);
     manager->Destroy();
     return gAllMet ? 0 : 1;
 }

@@ -53,7 +53,7 @@ FbxStringList* EnumListFor(const FbxPropertyHandle& handle, const char* text) {
 }  // namespace
 
 bool operator<(const FbxPropertyHandle& a, const FbxPropertyHandle& b) {
-    if (a.mPage != b.mPage) return std::less<>()(a.mPage, b.mPage);
+    if (a.mPage != b.mPage) return std::less<>()(a.GetPage(), b.GetPage());
     return a.mId < b.mId;
 }
 

@@ -14,6 +14,8 @@ namespace fbxsdk {
 
 class FbxConnectionPointFilter;
 
+// Packed: an object holds up to some hundred of them as members.
+#pragma pack(push, 4)
 class FbxPropertyHandle {
 public:
     static constexpr int kRootId = 0;
@@ -154,5 +156,6 @@ private:
     FbxPropertyPage* mPage = nullptr;
     int mId = kNoId;
 };
+#pragma pack(pop)
 
 }  // namespace fbxsdk
