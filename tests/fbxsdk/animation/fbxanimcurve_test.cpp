@@ -1,7 +1,11 @@
 #include "fbxsdk/animation/fbxanimcurve.h"
 
+#include <string_view>
+
 #include "fbxsdk/animation/fbxanimcurvekfcurve.h"
+#include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/curves/kfcurve.h"
+#include "fbxsdk/fileio/container/fbxio.h"
 #include "tests/support/managertest.h"
 
 namespace fbxsdk {
@@ -130,6 +134,39 @@ TEST_F(FbxAnimCurveTest, CopiesKeysAndExtrapolation) {
     EXPECT_FLOAT_EQ(copy->Evaluate(Seconds(1.5)), mCurve->Evaluate(Seconds(0.5)));
     copy->CopyFrom(*FbxAnimCurve::Create(mManager, ""), false);
     EXPECT_EQ(copy->GetPostExtrapolation(), FbxAnimCurveBase::eConstant);
+}
+
+TEST_F(FbxAnimCurveTest, StoresKeysAndExtrapolation) {
+    mCurve->KeyAdd(Seconds(0), FbxAnimCurveKey(Seconds(0), 1));
+    mCurve->KeyAdd(Seconds(1), FbxAnimCurveKey(Seconds(1), 2));
+    mCurve->SetPreExtrapolation(FbxAnimCurveBase::eMirrorRepetition);
+    mCurve->SetPostExtrapolation(FbxAnimCurveBase::eRepetition);
+    mCurve->SetPostExtrapolationCount(3);
+    for (bool legacy : {false, true}) {
+        void* buffer = nullptr;
+        std::size_t size = 0;
+        FbxStatus status;
+        FbxIO writer(FbxIO::e64Bit, status);
+        writer.Fbx7Support(true);
+        ASSERT_TRUE(writer.ProjectCreate(FbxMalloc(1024), 1024, nullptr, false, false));
+        EXPECT_TRUE(mCurve->Store(&writer, legacy));
+        ASSERT_TRUE(writer.ProjectClose(&buffer, &size));
+        const std::string_view text(static_cast<const char*>(buffer), size);
+        EXPECT_NE(text.find(legacy ? "KeyVer: 4007" : "KeyVer: 4009"), std::string_view::npos);
+
+        FbxIO reader(FbxIO::e64Bit, status);
+        reader.Fbx7Support(true);
+        ASSERT_TRUE(reader.ProjectOpen(buffer, static_cast<unsigned int>(size), nullptr));
+        FbxAnimCurve* read = FbxAnimCurve::Create(mManager, "");
+        EXPECT_TRUE(read->Retrieve(&reader));
+        reader.ProjectClose();
+        FbxFree(buffer);
+        EXPECT_EQ(read->KeyGetCount(), 2);
+        EXPECT_EQ(read->KeyGetTime(1), Seconds(1));
+        EXPECT_EQ(read->GetPreExtrapolation(), FbxAnimCurveBase::eMirrorRepetition);
+        EXPECT_EQ(read->GetPostExtrapolation(), FbxAnimCurveBase::eRepetition);
+        EXPECT_EQ(read->GetPostExtrapolationCount(), 3u);
+    }
 }
 
 TEST_F(FbxAnimCurveTest, AKeyOfItsOwnHoldsEverything) {
