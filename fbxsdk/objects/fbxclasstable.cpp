@@ -87,7 +87,7 @@ constexpr ClassRow kClasses[] = {
     {"FbxGeometryWeightedMap", "FbxObject", "GeometryWeightedMap", "", "GeometryWeightedMap::", {&FbxReservedClassIds::GeometryWeightedMap}},
     {"FbxPose", "FbxObject", "Pose", "", "Pose::", kBuilt<FbxPose>},
     {"FbxControlSetPlug", "FbxObject", "ControlSetPlug", "ControlSetPlug", "ControlSetPlug::", {}},
-    {"FbxCharacterPose", "FbxObject", "Pose", "CharacterPose", "Pose::", {}},
+    {"FbxCharacterPose", "FbxObject", "Pose", "CharacterPose", "Pose::", {&FbxReservedClassIds::CharacterPose}},
     {"FbxIOSettings", "FbxObject", nullptr, "", "", kBuilt<FbxIOSettings>},
     {"FbxCache", "FbxObject", "Cache", "", "Cache::", {}},
     {"FbxGlobalSettings", "FbxObject", "GlobalSettings", "", "", kBuilt<FbxGlobalSettings>},

@@ -8,6 +8,7 @@ namespace fbxsdk {
 
 struct FbxReservedClassIds {
     static inline FbxClassId BindingTable;
+    static inline FbxClassId CharacterPose;
     static inline FbxClassId Cluster;
     static inline FbxClassId Constraint;
     static inline FbxClassId Deformer;

@@ -105,7 +105,11 @@ void FbxManager::DestroyRegistered(ObjectList& objects) {
     while (FbxObject* object = objects.First()) {
         // Out of the list whatever happens, so that this ends.
         objects.Remove(object);
+        // A character pose keeps a scene of its own, which may be gone already.
+        const bool wipes = FbxObject::GetWipeMode();
+        if (object->GetClassId().Is(FbxReservedClassIds::CharacterPose)) FbxObject::SetWipeMode(true);
         object->Destroy();
+        FbxObject::SetWipeMode(wipes);
     }
     objects.Compact();
 }

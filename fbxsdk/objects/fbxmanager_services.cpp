@@ -68,7 +68,7 @@ FbxMessageEmitter& FbxManager::GetMessageEmitter() {
 }
 
 bool FbxManager::SetMessageEmitter(FbxMessageEmitter* emitter) {
-    if (emitter && emitter == mState->mMessageEmitter.get()) return false;
+    if (emitter == mState->mMessageEmitter.get()) return false;
     std::vector<FbxMessageListener*> listeners;
     if (mState->mMessageEmitter) listeners = mState->mMessageEmitter->GetListeners();
     mState->mMessageEmitter.reset(emitter ? emitter : new FbxMessageEmitter);

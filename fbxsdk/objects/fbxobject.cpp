@@ -222,10 +222,10 @@ bool FbxObject::GetWipeMode() {
 // ---- Identity, flags and names
 
 void FbxObject::SetRuntimeClassId(const FbxClassId& classId) {
-    if (mRuntimeClassId == classId) return;
+    const bool isSame = GetRuntimeClassId() == classId;
     mRuntimeClassId = classId;
     // Filtered lists at the other ends have sorted the object by its former class.
-    RootProperty.GetHandle().ClearConnectCacheOfOtherEnds();
+    if (!isSame) RootProperty.GetHandle().ClearConnectCacheOfOtherEnds();
 }
 
 int FbxObject::SetObjectFlags(EObjectFlag flags, bool on) {

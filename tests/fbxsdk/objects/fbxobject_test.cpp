@@ -15,8 +15,8 @@ namespace fbxsdk {
 namespace {
 
 // A class of this test's own, with one property and one reference.
-class Lamp : public FbxObject {
-    FBX_OBJECT(Lamp, FbxObject);
+class Bulb : public FbxObject {
+    FBX_OBJECT(Bulb, FbxObject);
 
     FbxPropertyT<double> Intensity;
     FbxPropertyT<FbxObject*> Target;
@@ -25,8 +25,8 @@ protected:
     void ConstructProperties(bool forceSet) override {
         FbxObject::ConstructProperties(forceSet);
         static constexpr FbxPropertyRow kRows[] = {
-            {FbxMember<&Lamp::Intensity>, "Intensity", &FbxDoubleDT, 100.0},
-            {FbxMember<&Lamp::Target>, "Target", &FbxReferenceDT},
+            {FbxMember<&Bulb::Intensity>, "Intensity", &FbxDoubleDT, 100.0},
+            {FbxMember<&Bulb::Target>, "Target", &FbxReferenceDT},
         };
         FbxDeclareProperties(*this, forceSet, kRows);
     }
@@ -36,7 +36,7 @@ class FbxObjectTest : public ManagerTest {
 protected:
     void SetUp() override {
         ManagerTest::SetUp();
-        Lamp::ClassId = mManager->Internal_RegisterFbxClass("Lamp", FbxObject::ClassId, &Lamp::Allocate);
+        Bulb::ClassId = mManager->Internal_RegisterFbxClass("Bulb", FbxObject::ClassId, &Bulb::Allocate);
     }
 };
 
@@ -48,34 +48,34 @@ TEST_F(FbxObjectTest, TakesTheNextIdOfTheProcess) {
 }
 
 TEST_F(FbxObjectTest, NeedsAManagerOrAContainer) {
-    EXPECT_EQ(Lamp::Create(static_cast<FbxManager*>(nullptr), "lamp"), nullptr);
-    EXPECT_EQ(Lamp::Create(static_cast<FbxObject*>(nullptr), "lamp"), nullptr);
+    EXPECT_EQ(Bulb::Create(static_cast<FbxManager*>(nullptr), "lamp"), nullptr);
+    EXPECT_EQ(Bulb::Create(static_cast<FbxObject*>(nullptr), "lamp"), nullptr);
     FbxObject* container = FbxObject::Create(mManager, "container");
-    Lamp* lamp = Lamp::Create(container, "lamp");
-    EXPECT_EQ(container->GetSrcObject<Lamp>(), lamp);
+    Bulb* lamp = Bulb::Create(container, "lamp");
+    EXPECT_EQ(container->GetSrcObject<Bulb>(), lamp);
 }
 
 TEST_F(FbxObjectTest, ReadsTheDefaultsOfItsClass) {
-    Lamp* first = Lamp::Create(mManager, "first");
-    Lamp* second = Lamp::Create(mManager, "second");
+    Bulb* first = Bulb::Create(mManager, "first");
+    Bulb* second = Bulb::Create(mManager, "second");
     first->Intensity.Set(7.0);
     EXPECT_EQ(second->Intensity.Get(), 100.0);
-    EXPECT_EQ(Lamp::ClassId.GetInstanceRef(), 2u);
+    EXPECT_EQ(Bulb::ClassId.GetInstanceRef(), 2u);
     first->ResetProperties();
     EXPECT_EQ(first->Intensity.Get(), 100.0);
 
     first->Destroy();
     second->Destroy();
-    EXPECT_FALSE(Lamp::ClassId.GetRootClassDefaultPropertyHandle()->Valid());
-    EXPECT_EQ(Lamp::Create(mManager, "third")->Intensity.Get(), 100.0);
+    EXPECT_FALSE(Bulb::ClassId.GetRootClassDefaultPropertyHandle()->Valid());
+    EXPECT_EQ(Bulb::Create(mManager, "third")->Intensity.Get(), 100.0);
 }
 
 TEST_F(FbxObjectTest, ClonesAreIndependentOrReadTheOriginal) {
-    Lamp* original = Lamp::Create(mManager, "lamp");
+    Bulb* original = Bulb::Create(mManager, "lamp");
     original->Intensity.Set(5.0);
     original->SetNameSpace("ns");
-    auto* copy = static_cast<Lamp*>(original->Clone());
-    auto* reference = static_cast<Lamp*>(original->Clone(FbxObject::eReferenceClone));
+    auto* copy = static_cast<Bulb*>(original->Clone());
+    auto* reference = static_cast<Bulb*>(original->Clone(FbxObject::eReferenceClone));
     EXPECT_EQ(original->Clone(static_cast<FbxObject::ECloneType>(2)), nullptr);
     EXPECT_STREQ(copy->GetNameSpaceOnly(), "ns");
     EXPECT_TRUE(reference->IsAReferenceTo());
@@ -92,10 +92,10 @@ TEST_F(FbxObjectTest, ClonesAreIndependentOrReadTheOriginal) {
 }
 
 TEST_F(FbxObjectTest, CopiesOnlyFromItsOwnClass) {
-    Lamp* lamp = Lamp::Create(mManager, "lamp");
+    Bulb* lamp = Bulb::Create(mManager, "lamp");
     lamp->Copy(*FbxObject::Create(mManager, "other"));
     EXPECT_STREQ(lamp->GetName(), "lamp");
-    Lamp* twin = Lamp::Create(mManager, "twin");
+    Bulb* twin = Bulb::Create(mManager, "twin");
     FbxProperty added = FbxProperty::Create(twin, FbxStringDT, "Added");
     FbxProperty::Create(added, FbxIntDT, "Below").Set(3);
     lamp->Copy(*twin);
@@ -104,8 +104,8 @@ TEST_F(FbxObjectTest, CopiesOnlyFromItsOwnClass) {
 }
 
 TEST_F(FbxObjectTest, ComparesValuesWhateverTheirOrder) {
-    Lamp* a = Lamp::Create(mManager, "a");
-    Lamp* b = Lamp::Create(mManager, "b");
+    Bulb* a = Bulb::Create(mManager, "a");
+    Bulb* b = Bulb::Create(mManager, "b");
     FbxProperty::Create(a, FbxIntDT, "One").Set(1);
     FbxProperty::Create(a, FbxIntDT, "Two").Set(2);
     FbxProperty::Create(b, FbxIntDT, "Two").Set(2);
@@ -159,7 +159,7 @@ private:
 };
 
 TEST_F(FbxObjectTest, TellsListenersAboutChangedProperties) {
-    Lamp* lamp = Lamp::Create(mManager, "lamp");
+    Bulb* lamp = Bulb::Create(mManager, "lamp");
     FbxString last;
     lamp->AddListener(*new ChangeHandler(last));
     lamp->Intensity.Get();
@@ -171,15 +171,15 @@ TEST_F(FbxObjectTest, TellsListenersAboutChangedProperties) {
 // ---- Destruction
 
 TEST_F(FbxObjectTest, WeakPointersEndWithTheObject) {
-    FbxWeakPtr<Lamp> pointer = Lamp::Create(mManager, "lamp");
-    FbxWeakPtr<Lamp> copy = pointer;
-    FbxWeakPtr<Lamp> moved = std::move(copy);
+    FbxWeakPtr<Bulb> pointer = Bulb::Create(mManager, "lamp");
+    FbxWeakPtr<Bulb> copy = pointer;
+    FbxWeakPtr<Bulb> moved = std::move(copy);
     EXPECT_FALSE(copy);
     EXPECT_STREQ(moved->GetName(), "lamp");
     pointer->Destroy();
     EXPECT_FALSE(pointer);
     EXPECT_FALSE(moved);
-    moved = Lamp::Create(mManager, "next");
+    moved = Bulb::Create(mManager, "next");
     EXPECT_TRUE(moved);
 }
 
@@ -253,7 +253,7 @@ TEST_F(FbxObjectTest, WipeModeLeavesSourcesAlone) {
 TEST_F(FbxObjectTest, BringsItsDependentsIntoTheDocument) {
     FbxScene* scene = NewScene();
     FbxScene* other = NewScene("other");
-    Lamp* lamp = Lamp::Create(mManager, "lamp");
+    Bulb* lamp = Bulb::Create(mManager, "lamp");
     FbxObject* source = FbxObject::Create(lamp, "source");
     FbxObject* below = FbxObject::Create(source, "below");
     FbxObject* target = FbxObject::Create(mManager, "target");
