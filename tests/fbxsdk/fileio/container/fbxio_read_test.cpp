@@ -401,6 +401,46 @@ TEST(FileHeader, GatesByVersionAndWidth) {
     EXPECT_STREQ(status.GetErrorString(), "Unable to open file /nowhere/x.fbx");
 }
 
+TEST(FileHeader, WritesTheVersionsItKnows) {
+    struct Case {
+        int asked;
+        int written;
+        int inHeader;
+    };
+    for (auto [asked, written, inHeader] : {Case{7000, 7100, 7100},
+                                            {7450, 7700, 7700},
+                                            {0, 7700, 7700},
+                                            {5800, 5800, 3000},
+                                            {6100, 6100, 6100}}) {
+        FbxIO::BinaryType type = written >= 7500 ? FbxIO::e64Bit : FbxIO::e32Bit;
+        FbxStatus status;
+        FbxIO io(type, status);
+        io.Fbx7Support(true);
+        FbxIOFileHeaderInfo info;
+        info.mFileVersion = asked;
+        ASSERT_TRUE(io.ProjectCreate(FbxMalloc(1), 0, nullptr, true, false, &info));
+        EXPECT_EQ(info.mFileVersion, written);
+        void* block;
+        std::size_t size;
+        ASSERT_TRUE(io.ProjectClose(&block, &size));
+        std::string project(static_cast<char*>(block), size);
+        FbxFree(block);
+        int number;
+        std::memcpy(&number, project.data() + 23, 4);
+        EXPECT_EQ(number, inHeader);
+        OpenedProject opened(project, type);
+        EXPECT_EQ(opened.io.GetFileVersionNumber(), written);
+
+        // The header extension has the last word, also when it says nothing.
+        project.replace(project.find("FBXVersion"), 10, "FBXvorsion");
+        EXPECT_EQ(OpenedProject(project, type).io.GetFileVersionNumber(), 0);
+    }
+    // An encrypted ASCII file is an ASCII file.
+    OpenedProject opened(WriteProject({"", 7700, false, true}, [](FbxIO&) {}), FbxIO::e64Bit);
+    EXPECT_TRUE(opened.opened);
+    EXPECT_FALSE(opened.io.IsEncrypted());
+}
+
 TEST(FileHeader, KeepsTheCreationTime) {
     FbxStatus status;
     FbxIO io(FbxIO::e64Bit, status);
