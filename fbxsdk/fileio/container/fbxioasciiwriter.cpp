@@ -92,8 +92,7 @@ std::size_t FbxIOAsciiWriter::BeginArray(std::uint32_t elementCount, bool first)
     return mLineLength + length + tabs + 3;
 }
 
-void FbxIOAsciiWriter::EndArray(std::size_t length) {
-    if (length > 0) mOutput.Write('\n');
+void FbxIOAsciiWriter::EndArray() {
     mOutput.Fill('\t', static_cast<std::size_t>(mDepth));
     mOutput.Write("} ", 2);
     mLineLength = 2;

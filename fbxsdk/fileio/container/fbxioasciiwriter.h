@@ -4,8 +4,11 @@
 
 #include <cstddef>
 #include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
 
-#include "fbxsdk/fileio/container/fbxiobinarywriter.h"
+#include "fbxsdk/fileio/container/fbxioarrays.h"
 #include "fbxsdk/fileio/container/fbxionumbers.h"
 #include "fbxsdk/fileio/container/fbxiooutput.h"
 
@@ -44,28 +47,66 @@ public:
     // The elements are of type T.
     template <typename T>
     void WriteArray(const FbxIOArrayData& array, bool first) {
-        std::size_t length = BeginArray(array.GetElementCount(), first);
+        std::size_t start = BeginArray(array.GetElementCount(), first);
+        if (!FbxIORecentArrays::IsRemembered(array)) {
+            WriteElements<T>(mOutput, array, start);
+        } else {
+            // The text depends on the type too, and on how long its first line is already.
+            std::uint64_t form =
+                start * 64 + sizeof(T) * 4 + std::is_floating_point_v<T> * 2 + std::is_signed_v<T>;
+            if (const std::vector<char>* known = mRecent.Find(array, form)) {
+                mOutput.Write(known->data(), known->size());
+            } else {
+                Text text{mRecent.Take()};
+                WriteElements<T>(text, array, start);
+                text.entry.encoded.resize(text.used);
+                mOutput.Write(text.entry.encoded.data(), text.used);
+                mRecent.Add(std::move(text.entry), array, form);
+            }
+        }
+        EndArray();
+    }
+
+private:
+    static constexpr std::size_t kArrayLineLength = 2049;
+
+    // Takes text like the output does, to keep it.
+    struct Text {
+        FbxIORecentArrays::Entry entry;
+        std::size_t used = 0;
+
+        char* Reserve(std::size_t size) {
+            std::vector<char>& bytes = entry.encoded;
+            if (bytes.size() - used < size) bytes.resize(bytes.size() * 2 + size);
+            return bytes.data() + used;
+        }
+        void Commit(std::size_t size) { used += size; }
+    };
+
+    // `length` characters stand on the line already.
+    template <typename T, typename Target>
+    static void WriteElements(Target& target, const FbxIOArrayData& array, std::size_t length) {
         const char* item = static_cast<const char*>(array.data);
         for (int i = 0; i < array.count; i++, item += array.stride) {
             for (int j = 0; j < array.size; j++) {
                 T value;
                 std::memcpy(&value, item + static_cast<std::size_t>(j) * sizeof(T), sizeof(T));
-                char* text = mOutput.Reserve(kMaxNumberLength + 2);
+                char* text = target.Reserve(kMaxNumberLength + 2);
                 char* end = FormatNumber(text, value);
                 if (j + 1 < array.size || i + 1 < array.count) *end++ = ',';
                 length += static_cast<std::size_t>(end - text);
-                mOutput.Commit(static_cast<std::size_t>(end - text));
-            }
-            if (length >= kArrayLineLength) {
-                mOutput.Write('\n');
-                length = 0;
+                if (j + 1 == array.size && length >= kArrayLineLength) {
+                    *end++ = '\n';
+                    length = 0;
+                }
+                target.Commit(static_cast<std::size_t>(end - text));
             }
         }
-        EndArray(length);
+        if (length > 0) {
+            *target.Reserve(1) = '\n';
+            target.Commit(1);
+        }
     }
-
-private:
-    static constexpr std::size_t kArrayLineLength = 2049;
 
     char* BeginNumber(bool first) {
         char* text = mOutput.Reserve(kMaxNumberLength + 2);
@@ -84,13 +125,14 @@ private:
     void Wrap();
     void WriteEscaped(std::string_view text);
     std::size_t BeginArray(std::uint32_t elementCount, bool first);
-    void EndArray(std::size_t length);
+    void EndArray();
 
     FbxIOOutput& mOutput;
     int mDepth = 0;
     std::size_t mWrapWidth = 120;
     std::size_t mLineLength = 0;
     std::size_t mContinuationIndent = 0;
+    FbxIORecentArrays mRecent;
 };
 
 }  // namespace fbxsdk

@@ -7,10 +7,6 @@ namespace fbxsdk {
 
 namespace {
 
-// How many arrays are remembered, and the largest that is.
-constexpr std::size_t kRecentArrays = 8;
-constexpr std::size_t kLargestRecentArray = 1024 * 1024;
-
 // Hands compressed bytes to the output, and a copy to `copy` when it isn't null.
 class FbxIOFieldZlibFileConsumer : public FbxIOFieldZlibConsumer {
 public:
@@ -103,14 +99,22 @@ void FbxIOBinaryWriter::WritePacked(const FbxIOArrayData& array) {
         mOutput.Write(item, itemSize);
 }
 
-const FbxIOBinaryWriter::Compressed* FbxIOBinaryWriter::FindCompressed(const FbxIOArrayData& array) {
-    std::size_t size = array.GetByteCount();
-    for (auto it = mRecent.begin(); it != mRecent.end(); ++it) {
-        if (it->raw.size() != size || std::memcmp(it->raw.data(), array.data, size) != 0) continue;
-        std::rotate(mRecent.begin(), it, it + 1);
-        return &mRecent.front();
+std::uint32_t FbxIOBinaryWriter::WriteCompressed(const FbxIOArrayData& array, int level) {
+    bool remember = FbxIORecentArrays::IsRemembered(array);
+    std::uint64_t form = static_cast<std::uint64_t>(level);
+    if (const std::vector<char>* known = remember ? mRecent.Find(array, form) : nullptr) {
+        mOutput.Write(known->data(), known->size());
+        return static_cast<std::uint32_t>(known->size());
     }
-    return nullptr;
+    FbxIORecentArrays::Entry entry;
+    if (remember) entry = mRecent.Take();
+    FbxIOFieldZlibFileConsumer consumer(mOutput, remember ? &entry.encoded : nullptr);
+    mZlib.CompressionLevel(level);
+    int written =
+        mZlib.CompressBuffer(consumer, array.data, array.count, array.size, array.stride, array.elementSize);
+    if (written <= 0) return 0;
+    if (remember) mRecent.Add(std::move(entry), array, form);
+    return static_cast<std::uint32_t>(written);
 }
 
 bool FbxIOBinaryWriter::WriteArray(char code, const FbxIOArrayData& array, int compressLevel) {
@@ -124,39 +128,12 @@ bool FbxIOBinaryWriter::WriteArray(char code, const FbxIOArrayData& array, int c
     mOutput.Write(header, sizeof header);
     if (compressLevel < 0) {
         WritePacked(array);
-        CountValue(13 + std::uint64_t{byteCount});
-        return true;
-    }
-
-    if (compressLevel != mRecentLevel) mRecent.clear();
-    mRecentLevel = compressLevel;
-    bool remember = array.IsPacked() && byteCount <= kLargestRecentArray;
-    std::uint32_t written;
-    if (const Compressed* known = remember ? FindCompressed(array) : nullptr) {
-        mOutput.Write(known->packed.data(), known->packed.size());
-        written = static_cast<std::uint32_t>(known->packed.size());
     } else {
-        Compressed entry;
-        if (remember && mRecent.size() == kRecentArrays) {
-            // Its memory serves again.
-            entry = std::move(mRecent.back());
-            entry.packed.clear();
-            mRecent.pop_back();
-        }
-        FbxIOFieldZlibFileConsumer consumer(mOutput, remember ? &entry.packed : nullptr);
-        mZlib.CompressionLevel(compressLevel);
-        int result = mZlib.CompressBuffer(consumer, array.data, array.count, array.size, array.stride,
-                                          array.elementSize);
-        if (result <= 0) return false;
-        written = static_cast<std::uint32_t>(result);
-        if (remember) {
-            const char* raw = static_cast<const char*>(array.data);
-            entry.raw.assign(raw, raw + byteCount);
-            mRecent.insert(mRecent.begin(), std::move(entry));
-        }
+        byteCount = WriteCompressed(array, compressLevel);
+        if (byteCount == 0) return false;
+        mOutput.Patch(headerEnd - 4, &byteCount, sizeof byteCount);
     }
-    if (written != byteCount) mOutput.Patch(headerEnd - 4, &written, sizeof written);
-    CountValue(13 + std::uint64_t{written});
+    CountValue(13 + std::uint64_t{byteCount});
     return true;
 }
 

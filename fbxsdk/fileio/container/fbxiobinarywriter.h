@@ -7,26 +7,12 @@
 #include <string_view>
 #include <vector>
 
+#include "fbxsdk/fileio/container/fbxioarrays.h"
 #include "fbxsdk/fileio/container/fbxiobytes.h"
 #include "fbxsdk/fileio/container/fbxiofieldzlib.h"
 #include "fbxsdk/fileio/container/fbxiooutput.h"
 
 namespace fbxsdk {
-
-// An array of `count` items of `size` elements of `elementSize` bytes; the items start `stride` bytes apart.
-struct FbxIOArrayData {
-    const void* data;
-    int count;
-    int size;
-    int stride;
-    int elementSize;
-
-    std::uint32_t GetElementCount() const {
-        return static_cast<std::uint32_t>(count) * static_cast<std::uint32_t>(size);
-    }
-    std::uint64_t GetByteCount() const { return std::uint64_t{GetElementCount()} * unsigned(elementSize); }
-    bool IsPacked() const { return stride == size * elementSize; }
-};
 
 class FbxIOBinaryWriter {
 public:
@@ -67,12 +53,6 @@ private:
         std::uint64_t valueCount = 0;
         std::uint64_t valueSize = 0;
     };
-    // An array and what it was compressed to. Curves share their key times: equal arrays are compressed once.
-    struct Compressed {
-        std::vector<char> raw;
-        std::vector<char> packed;
-    };
-
     void CountValue(std::uint64_t bytes) {
         mLevels.back().valueCount++;
         mLevels.back().valueSize += bytes;
@@ -80,16 +60,15 @@ private:
     char* StoreHeaderNumber(char* to, std::uint64_t value);
     void CompleteLastRecord();
     void WritePacked(const FbxIOArrayData& array);
-    const Compressed* FindCompressed(const FbxIOArrayData& array);
+    // The number of bytes written, 0 after a failure.
+    std::uint32_t WriteCompressed(const FbxIOArrayData& array, int level);
 
     FbxIOOutput& mOutput;
     FbxStatus& mStatus;
     bool mWide;
     std::vector<Level> mLevels;
     FbxIOFieldZlib mZlib;
-    int mRecentLevel = -1;
-    // Newest first.
-    std::vector<Compressed> mRecent;
+    FbxIORecentArrays mRecent;
 };
 
 }  // namespace fbxsdk

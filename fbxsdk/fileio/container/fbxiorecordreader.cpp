@@ -23,6 +23,11 @@ constexpr std::size_t kLargestRecentArray = 1024 * 1024;
 // What an array reader points to when there is nothing to read.
 alignas(8) constexpr char kEmptyArray[8] = {};
 
+// Tells the element types of arrays apart.
+template <typename T>
+constexpr char kTypeMark = static_cast<char>(sizeof(T) * 4 + std::is_floating_point_v<T> * 2 +
+                                             std::is_signed_v<T>);
+
 // A narrower number takes the sign of the type asked for.
 template <typename T, typename Narrow>
 T Widen(Narrow value) {
@@ -261,24 +266,21 @@ const void* FbxIORecordReader::ReadRaw(int& size) {
     return KeepBuffer(std::move(buffer));
 }
 
-FbxIORecordReader::Buffer FbxIORecordReader::Inflate(std::string_view packed, std::size_t size,
-                                                     std::size_t elementSize) {
+FbxIORecordReader::Buffer FbxIORecordReader::FindDecoded(std::string_view encoded, char type,
+                                                         std::size_t size) {
     for (auto known = mRecent.begin(); known != mRecent.end(); ++known) {
-        if (known->size != size || known->packed != packed) continue;
+        if (known->size != size || known->type != type || known->encoded != encoded) continue;
         std::rotate(mRecent.begin(), known, known + 1);
         return mRecent.front().bytes;
     }
-    Buffer buffer(new char[size]);
-    if (!mZlib.DecompressBuffer(std::span(buffer.get(), size), std::span(packed.data(), packed.size())))
-        return nullptr;
-    if (mSource.swap) {
-        for (char* at = buffer.get(); at != buffer.get() + size; at += elementSize)
-            std::reverse(at, at + elementSize);
-    } else if (size <= kLargestRecentArray) {
-        if (mRecent.size() == kRecentArrays) mRecent.pop_back();
-        mRecent.insert(mRecent.begin(), {packed, buffer, size});
-    }
-    return buffer;
+    return nullptr;
+}
+
+void FbxIORecordReader::RememberDecoded(std::string_view encoded, char type, std::size_t size,
+                                        const Buffer& bytes) {
+    if (size > kLargestRecentArray) return;
+    if (mRecent.size() == kRecentArrays) mRecent.pop_back();
+    mRecent.insert(mRecent.begin(), {encoded, type, size, bytes});
 }
 
 template <typename T>
@@ -290,31 +292,44 @@ FbxIORecordReader::Buffer FbxIORecordReader::GetBinaryArrayValue(std::string_vie
     std::string_view payload = value.substr(12);
     // A payload that goes on past its record is no array.
     if (elements == 0 || size > kMaxArrayBytes || payload.size() != length) return nullptr;
-    Buffer buffer;
-    if (encoding == 1 && size / kHighestCompression <= length) {
-        buffer = Inflate(payload, size, sizeof(T));
-    } else if (encoding == 0 && size == length) {
+    bool packed = encoding == 1 && size / kHighestCompression <= length;
+    bool plain = encoding == 0 && size == length;
+    if (!packed && !plain) return nullptr;
+
+    Buffer buffer = packed ? FindDecoded(payload, kTypeMark<T>, size) : nullptr;
+    if (!buffer) {
         buffer.reset(new char[size]);
-        std::copy(payload.begin(), payload.end(), buffer.get());
+        if (plain)
+            std::copy(payload.begin(), payload.end(), buffer.get());
+        else if (!mZlib.DecompressBuffer(std::span(buffer.get(), size),
+                                         std::span(payload.data(), payload.size())))
+            return nullptr;
         if (mSource.swap)
             for (char* at = buffer.get(); at != buffer.get() + size; at += sizeof(T))
                 std::reverse(at, at + sizeof(T));
+        if (packed) RememberDecoded(payload, kTypeMark<T>, size, buffer);
     }
-    if (buffer) count = static_cast<int>(elements);
+    count = static_cast<int>(elements);
     return buffer;
 }
 
 template <typename T>
 FbxIORecordReader::Buffer FbxIORecordReader::GetASCIIArrayValue(std::string_view value,
                                                                 const FbxIOFieldInstance& record,
-                                                                int& count) const {
+                                                                int& count) {
     if (!record.HasChildren()) return nullptr;
     std::string_view block = mSource.bytes.substr(record.childStart, record.childEnd - record.childStart);
     std::uint64_t elements = ParseUnsigned(value.substr(1));
     // Each element takes a character and, but for the last, a separator.
     if (elements == 0 || elements > block.size() / 2 || elements * sizeof(T) > kMaxArrayBytes) return nullptr;
-    Buffer buffer(new char[elements * sizeof(T)]);
-    if (!ParseElements(block, reinterpret_cast<T*>(buffer.get()), static_cast<int>(elements))) return nullptr;
+    std::size_t size = elements * sizeof(T);
+    Buffer buffer = FindDecoded(block, kTypeMark<T>, size);
+    if (!buffer) {
+        buffer.reset(new char[size]);
+        if (!ParseElements(block, reinterpret_cast<T*>(buffer.get()), static_cast<int>(elements)))
+            return nullptr;
+        RememberDecoded(block, kTypeMark<T>, size, buffer);
+    }
     count = static_cast<int>(elements);
     return buffer;
 }

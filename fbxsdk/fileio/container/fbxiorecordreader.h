@@ -64,11 +64,13 @@ private:
         const FbxIOFieldInstance* record;
         Buffer bytes;
     };
-    // Curves share their key times: equal arrays are inflated once.
-    struct Inflated {
-        std::string_view packed;
-        Buffer bytes;
+    // Curves share their key times: equal arrays are decoded once.
+    struct Decoded {
+        std::string_view encoded;
+        // Of an ASCII array's elements.
+        char type;
         std::size_t size;
+        Buffer bytes;
     };
 
     FbxIOFieldList& PushList();
@@ -79,8 +81,10 @@ private:
     template <typename T>
     Buffer GetBinaryArrayValue(std::string_view value, int& count);
     template <typename T>
-    Buffer GetASCIIArrayValue(std::string_view value, const FbxIOFieldInstance& record, int& count) const;
-    Buffer Inflate(std::string_view packed, std::size_t size, std::size_t elementSize);
+    Buffer GetASCIIArrayValue(std::string_view value, const FbxIOFieldInstance& record, int& count);
+    // Null for an array that is none of the last ones.
+    Buffer FindDecoded(std::string_view encoded, char type, std::size_t size);
+    void RememberDecoded(std::string_view encoded, char type, std::size_t size, const Buffer& bytes);
 
     FbxIOSource mSource;
     // Lists of left depths stay for the next ones.
@@ -92,7 +96,7 @@ private:
     std::vector<WorkBuffer> mBuffers;
     FbxIOFieldZlib mZlib;
     // Newest first.
-    std::vector<Inflated> mRecent;
+    std::vector<Decoded> mRecent;
 };
 
 }  // namespace fbxsdk
