@@ -4,6 +4,8 @@
 // message.
 #pragma once
 
+#include <memory>
+
 #include "fbxsdk/base/fbxrotationorder.h"
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/base/fbxtime.h"
@@ -54,6 +56,15 @@ public:
                                          int& resultCount);
 
 protected:
+    struct DestroyCurve {
+        void operator()(FbxAnimCurve* curve) const;
+    };
+    using WorkingCurve = std::unique_ptr<FbxAnimCurve, DestroyCurve>;
+    // A copy to work on, in the curve's scene if it has one. Null when it can't be made.
+    static WorkingCurve CopyOf(FbxAnimCurve& curve, const char* name, bool withKeys = true);
+    // The axis that a flipped Euler triple mirrors; the other two turn by half a circle.
+    static int MiddleAxisOf(const FbxRotationOrder& order);
+
     FbxTime mStart{FbxTime::kMinusInfinite};
     FbxTime mStop{FbxTime::kInfinite};
 };

@@ -38,6 +38,9 @@ public:
                               double maxValue, bool keepNotPureAutoKeys);
 
 private:
+    void RemoveConstantKeys(FbxAnimCurve& curve, int first, int last);
+    double ThresholdFor(const KFCurveNode& node) const;
+
     double mDerivativeTolerance = 0.009f;
     double mValueTolerance = 0.009f;
     double mTranslationThreshold = 0.00009f;

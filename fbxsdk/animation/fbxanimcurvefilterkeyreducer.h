@@ -26,7 +26,6 @@ private:
     double FindMaxError(FbxAnimCurve& source, FbxAnimCurve& target, int first, int last, int& index);
 
     double mPrecision = 1.0;
-    int mDepth = 0;
     bool mKeySync = false;
 };
 

@@ -41,6 +41,13 @@ public:
     }
 
 private:
+    // Takes the layer type, and with `takeOrder` the rotation order, from the node. False when it can't be
+    // unrolled.
+    bool InspectNode(FbxAnimCurveNode& curveNode, bool takeOrder, FbxStatus* status);
+    // Gives each key of the three curves the triple nearest to the one before it.
+    void UnrollKeys(FbxAnimCurve* const* copies, int firstKey, int lastKey);
+    // Puts the keys of the filter's range back into the curves.
+    void WriteBack(FbxAnimCurve** curves, FbxAnimCurve** copies);
     // How well the straight way between two Euler triples matches the rotation between them: 1 when it is the
     // same.
     double InterpolationQualityFactor(const FbxVector4& a, const FbxVector4& b) const;

@@ -1,0 +1,151 @@
+#include "fbxsdk/animation/fbxanimcurvefilter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/document/fbxscene.h"
+
+namespace fbxsdk {
+
+// ---- From the wider targets to arrays of curves
+
+static FbxArray<FbxAnimCurve*> CurvesOf(FbxAnimCurveNode& curveNode) {
+    FbxArray<FbxAnimCurve*> curves;
+    for (int channel = 0, channels = curveNode.GetChannelsCount(); channel < channels; ++channel) {
+        for (int i = 0, count = curveNode.GetCurveCount(channel); i < count; ++i) {
+            curves.Add(curveNode.GetCurve(channel, i));
+        }
+    }
+    return curves;
+}
+
+bool FbxAnimCurveFilter::NeedApply(FbxAnimStack* stack, FbxStatus* status) {
+    if (!stack) return false;
+    FbxArray<FbxAnimCurve*> curves;
+    FbxAnimCurveNode::GetAllAnimCurves(stack, curves);
+    return NeedApply(curves.GetArray(), curves.GetCount(), status);
+}
+
+bool FbxAnimCurveFilter::NeedApply(FbxObject* object, FbxAnimStack* stack, FbxStatus* status) {
+    if (!object || !stack) return false;
+    FbxArray<FbxAnimCurve*> curves;
+    FbxAnimCurveNode::GetAllAnimCurves(object, stack, curves);
+    return NeedApply(curves.GetArray(), curves.GetCount(), status);
+}
+
+bool FbxAnimCurveFilter::NeedApply(FbxAnimCurveNode& curveNode, FbxStatus* status) {
+    if (!curveNode.IsAnimated()) return false;
+    FbxArray<FbxAnimCurve*> curves = CurvesOf(curveNode);
+    return NeedApply(curves.GetArray(), curves.GetCount(), status);
+}
+
+bool FbxAnimCurveFilter::NeedApply(FbxAnimCurve** curves, int count, FbxStatus* status) {
+    for (int i = 0; i < count; ++i) {
+        NeedApply(*curves[i], status);
+    }
+    return true;
+}
+
+bool FbxAnimCurveFilter::NeedApply(FbxAnimCurve& /*curve*/, FbxStatus* /*status*/) {
+    return true;
+}
+
+bool FbxAnimCurveFilter::Apply(FbxAnimStack* stack, FbxStatus* status) {
+    if (!stack) return false;
+    FbxArray<FbxAnimCurve*> curves;
+    FbxAnimCurveNode::GetAllAnimCurves(stack, curves);
+    return Apply(curves.GetArray(), curves.GetCount(), status);
+}
+
+bool FbxAnimCurveFilter::Apply(FbxObject* object, FbxAnimStack* stack, FbxStatus* status) {
+    if (!object || !stack) return false;
+    FbxArray<FbxAnimCurve*> curves;
+    FbxAnimCurveNode::GetAllAnimCurves(object, stack, curves);
+    return Apply(curves.GetArray(), curves.GetCount(), status);
+}
+
+bool FbxAnimCurveFilter::Apply(FbxAnimCurveNode& curveNode, FbxStatus* status) {
+    if (!curveNode.IsAnimated()) return false;
+    FbxArray<FbxAnimCurve*> curves = CurvesOf(curveNode);
+    return Apply(curves.GetArray(), curves.GetCount(), status);
+}
+
+bool FbxAnimCurveFilter::Apply(FbxAnimCurve** curves, int count, FbxStatus* status) {
+    for (int i = 0; i < count; ++i) {
+        Apply(*curves[i], status);
+    }
+    return true;
+}
+
+void FbxAnimCurveFilter::Reset() {
+    mStart = kFbxTimeMinusInfinite;
+    mStop = kFbxTimeInfinite;
+}
+
+// ---- What the filters share
+
+int FbxAnimCurveFilter::GetStartKey(FbxAnimCurve& curve) const {
+    if (curve.KeyGetCount() == 0) return -1;
+    const double index = curve.KeyFind(std::max(mStart, curve.KeyGetTime(0)));
+    return std::max(static_cast<int>(std::floor(index)), 0);
+}
+
+int FbxAnimCurveFilter::GetStopKey(FbxAnimCurve& curve) const {
+    const int last = curve.KeyGetCount() - 1;
+    if (last < 0) return -1;
+    const double index = curve.KeyFind(std::min(mStop, curve.KeyGetTime(last)));
+    return std::min(static_cast<int>(std::ceil(index)), last);
+}
+
+int FbxAnimCurveFilter::MiddleAxisOf(const FbxRotationOrder& order) {
+    const int index = order.GetOrder();
+    const bool isKnown = index >= 0 && index < FbxEuler::AxisTableSize;
+    return FbxEuler::AxisTable[isKnown ? index : FbxEuler::eEulerXYZ][1];
+}
+
+bool FbxAnimCurveFilter::GetContinuousOffset(FbxRotationOrder& order, FbxVector4& offset,
+                                             const FbxVector4& value, const FbxVector4& reference) {
+    // Just above a half, so that an angle exactly opposite the reference stays.
+    constexpr double kHalf = 0.5 + std::numeric_limits<double>::epsilon();
+    FbxVector4 nearest;
+    const bool isFlipped = order.V2VRef(nearest, value, reference);
+    const int middle = MiddleAxisOf(order);
+    for (int axis = 0; axis < 3; ++axis) {
+        double candidate = value[axis];
+        if (isFlipped) candidate = axis == middle ? 180.0 - candidate : candidate + 180.0;
+        double turns;
+        const double rest = std::modf((reference[axis] - candidate) / 360.0, &turns);
+        if (rest > kHalf) turns += 1.0;
+        if (rest < -kHalf) turns -= 1.0;
+        offset[axis] = turns * 360.0 + (isFlipped ? 180.0 : 0.0);
+    }
+    return isFlipped;
+}
+
+void FbxAnimCurveFilter::GetKFCurvesFromAnimCurve(FbxAnimCurve** curves, int count, KFCurve** result,
+                                                  int& resultCount) {
+    if (!curves || !result) return;
+    resultCount = 0;
+    for (int i = 0; i < count; ++i) {
+        if (curves[i]) result[resultCount++] = curves[i]->GetKFCurve();
+    }
+}
+
+FbxAnimCurveFilter::WorkingCurve FbxAnimCurveFilter::CopyOf(FbxAnimCurve& curve, const char* name,
+                                                            bool withKeys) {
+    FbxScene* scene = curve.GetScene();
+    WorkingCurve copy(scene ? FbxAnimCurve::Create(scene, name)
+                            : FbxAnimCurve::Create(curve.GetFbxManager(), name));
+    if (copy) copy->CopyFrom(curve, withKeys);
+    return copy;
+}
+
+void FbxAnimCurveFilter::DestroyCurve::operator()(FbxAnimCurve* curve) const {
+    curve->Destroy();
+}
+
+}  // namespace fbxsdk

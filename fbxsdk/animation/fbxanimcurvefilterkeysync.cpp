@@ -1,0 +1,72 @@
+#include "fbxsdk/animation/fbxanimcurvefilterkeysync.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+
+namespace fbxsdk {
+
+// Whether all curves have the same key times.
+static bool AreInStep(FbxAnimCurve** curves, int count, int keyCount) {
+    for (int key = 0; key < keyCount; ++key) {
+        for (int i = 1; i < count; ++i) {
+            if (curves[i]->KeyGetTime(key) != curves[0]->KeyGetTime(key)) return false;
+        }
+    }
+    return true;
+}
+
+bool FbxAnimCurveFilterKeySync::NeedApply(FbxAnimCurve** curves, int count, FbxStatus* status) {
+    if (count < 2) return false;
+    if (status) status->Clear();
+    const int keyCount = curves[0]->KeyGetCount();
+    const auto hasOtherCount = [=](FbxAnimCurve* curve) { return curve->KeyGetCount() != keyCount; };
+    const char* reason = nullptr;
+    if (std::any_of(curves, curves + count, hasOtherCount)) {
+        reason = "Key count is different in the Curves to be filtered";
+    } else if (!AreInStep(curves, count, keyCount)) {
+        reason = "Keys are not synchronized";
+    }
+    if (reason && status) status->SetCode(FbxStatus::eUnknownError, "%s", reason);
+    return reason != nullptr;
+}
+
+bool FbxAnimCurveFilterKeySync::Apply(FbxAnimCurve** curves, int count, FbxStatus* status) {
+    if (status) status->Clear();
+    if (count < 2) {
+        if (status) status->SetCode(FbxStatus::eUnknownError, "No key were changed by filter");
+        return false;
+    }
+    std::vector<FbxTime> times;
+    for (int i = 0; i < count; ++i) {
+        for (int key = 0, keys = curves[i]->KeyGetCount(); key < keys; ++key) {
+            const FbxTime time = curves[i]->KeyGetTime(key);
+            if (time >= mStart && time <= mStop) times.push_back(time);
+        }
+    }
+    std::sort(times.begin(), times.end());
+    times.erase(std::unique(times.begin(), times.end()), times.end());
+    for (int i = 0; i < count; ++i) {
+        if (!AddKeys(*curves[i], times)) return false;
+    }
+    return true;
+}
+
+bool FbxAnimCurveFilterKeySync::AddKeys(FbxAnimCurve& curve, const std::vector<FbxTime>& times) {
+    // An inserted key may bend the curve on both sides, so the values come from a copy.
+    const WorkingCurve before = CopyOf(curve, "");
+    if (!before) return false;
+    curve.ResizeKeyBuffer(static_cast<int>(times.size()));
+    curve.KeyModifyBegin();
+    int last = -1;
+    int lastBefore = -1;
+    for (const FbxTime time : times) {
+        const int index = curve.KeyInsert(time, &last);
+        curve.KeySetValue(index, before->Evaluate(time, &lastBefore));
+    }
+    curve.KeyModifyEnd();
+    return true;
+}
+
+}  // namespace fbxsdk
