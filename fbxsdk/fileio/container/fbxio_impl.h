@@ -65,7 +65,6 @@ public:
         FbxString fileName;
         // What messages name.
         FbxString fullPath;
-        FbxReader* reader = nullptr;
         FbxWriter* writer = nullptr;
         EOpenKind openKind = eRead;
         int fileVersion = 7700;

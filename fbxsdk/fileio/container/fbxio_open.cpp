@@ -46,12 +46,11 @@ FbxIOSource FbxIO::InternalImpl::GetSource(std::string_view bytes) const {
 
 // ---- The ways in.
 
-bool FbxIO::ProjectOpen(const char* path, FbxReader* reader, bool wholeFileCheck, bool openMainSection,
+bool FbxIO::ProjectOpen(const char* path, FbxReader*, bool wholeFileCheck, bool openMainSection,
                         FbxIOFileHeaderInfo* headerInfo) {
     ProjectReset();
     InternalImpl::Project& project = mImpl->project;
     project.name = path;
-    project.reader = reader;
     // Earlier versions kept a document in a folder of its name.
     FbxString folder = GetDirectory(false, ".fbd");
     if (folder.IsEmpty()) {
@@ -71,29 +70,27 @@ bool FbxIO::ProjectOpen(const char* path, FbxReader* reader, bool wholeFileCheck
     return FinishOpening(true, wholeFileCheck, openMainSection, headerInfo);
 }
 
-bool FbxIO::ProjectOpenDirect(const char* path, FbxReader* reader, bool wholeFileCheck, bool openMainSection,
+bool FbxIO::ProjectOpenDirect(const char* path, FbxReader*, bool wholeFileCheck, bool openMainSection,
                               FbxIOFileHeaderInfo* headerInfo) {
     ProjectReset();
     InternalImpl::Project& project = mImpl->project;
     project.name = project.fullPath = path;
-    project.reader = reader;
     project.dataDirectory = FbxPathUtils::GetFolderName(path);
     project.fileName = FbxPathUtils::GetFileName(path);
     project.stream->Open(path, FbxFile::eRead, true, mImpl->cacheSize);
     return FinishOpening(false, wholeFileCheck, openMainSection, headerInfo);
 }
 
-bool FbxIO::ProjectOpen(FbxFile* file, FbxReader* reader, bool wholeFileCheck, bool openMainSection,
+bool FbxIO::ProjectOpen(FbxFile* file, FbxReader*, bool wholeFileCheck, bool openMainSection,
                         FbxIOFileHeaderInfo* headerInfo) {
     ProjectReset();
     InternalImpl::Project& project = mImpl->project;
     project.name = project.fullPath = file->GetFilePathName();
-    project.reader = reader;
     project.dataDirectory = FbxPathUtils::GetFolderName(project.name);
     project.fileName = FbxPathUtils::GetFileName(project.name);
     switch (file->GetFileMode()) {
         case FbxFile::eReadUpdate:
-            mImpl->status.SetCode(FbxStatus::eUnknownError);
+            mImpl->status.SetCode(FbxStatus::eUnknownError, "%s", "");
             return false;
         case FbxFile::eWrite:
         case FbxFile::eAppend:
@@ -109,10 +106,9 @@ bool FbxIO::ProjectOpen(FbxFile* file, FbxReader* reader, bool wholeFileCheck, b
     return FinishOpening(true, wholeFileCheck, openMainSection, headerInfo);
 }
 
-bool FbxIO::ProjectOpen(FbxStream* stream, void* streamData, FbxReader* reader, bool wholeFileCheck,
+bool FbxIO::ProjectOpen(FbxStream* stream, void* streamData, FbxReader*, bool wholeFileCheck,
                         bool openMainSection, FbxIOFileHeaderInfo* headerInfo) {
     ProjectReset();
-    mImpl->project.reader = reader;
     if (!mImpl->project.stream->Open(stream, streamData, "rb")) {
         mImpl->status.SetCode(FbxStatus::eUnknownError, "Unable to open stream %x with data %x",
                               static_cast<unsigned>(reinterpret_cast<std::uintptr_t>(stream)),
@@ -122,10 +118,9 @@ bool FbxIO::ProjectOpen(FbxStream* stream, void* streamData, FbxReader* reader, 
     return FinishOpening(true, wholeFileCheck, openMainSection, headerInfo);
 }
 
-bool FbxIO::ProjectOpen(void* address, unsigned int size, FbxReader* reader, bool wholeFileCheck,
+bool FbxIO::ProjectOpen(void* address, unsigned int size, FbxReader*, bool wholeFileCheck,
                         bool openMainSection, FbxIOFileHeaderInfo* headerInfo) {
     ProjectReset();
-    mImpl->project.reader = reader;
     mImpl->project.openKind = InternalImpl::eReadWrite;
     mImpl->project.stream->Open(address, std::size_t{size});
     return FinishOpening(true, wholeFileCheck, openMainSection, headerInfo);

@@ -22,7 +22,6 @@ class FbxFieldZlibBufferConsumer : public FbxIOFieldZlibConsumer {
 public:
     explicit FbxFieldZlibBufferConsumer(std::span<char> buffer) : mBuffer(buffer) {}
     int Write(const void* data, int length) override;
-    std::size_t GetUsed() const { return mUsed; }
 
 private:
     std::span<char> mBuffer;

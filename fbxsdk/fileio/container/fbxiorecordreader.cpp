@@ -135,12 +135,6 @@ void FbxIORecordReader::Close() {
     mRecent.clear();
 }
 
-void FbxIORecordReader::Rewind() {
-    while (mDepth > 1)
-        PopList();
-    if (mDepth) mLists.front()->ResetPosition();
-}
-
 FbxIOFieldInstance* FbxIORecordReader::GetRecord() const {
     FbxIOFieldList* list = GetList();
     return list ? list->GetCurrentInstance() : nullptr;

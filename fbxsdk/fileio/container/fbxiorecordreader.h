@@ -25,11 +25,6 @@ public:
     // The same within a record found by Open.
     bool OpenChildren(const FbxIOSource& source, const FbxIOFieldInstance& record);
     void Close();
-    bool IsOpen() const { return mDepth > 0; }
-    // Whether the list being read is the outermost one.
-    bool IsOutermost() const { return mDepth == 1; }
-    // Back to the outermost list, with every record unread.
-    void Rewind();
 
     // Null when no list is open.
     FbxIOFieldList* GetList() const { return mDepth ? mLists[mDepth - 1].get() : nullptr; }
