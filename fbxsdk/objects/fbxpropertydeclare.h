@@ -13,6 +13,7 @@
 //
 // The first object of a class creates the properties. From the second one on the members are bound to what
 // the class already has, row by row, without looking up a single name; the table must therefore be static.
+// Two classes must not share a name, not even in unnamed namespaces: g++ merges their members' accessors.
 #pragma once
 
 #include <cstdint>

@@ -16,8 +16,8 @@ namespace fbxsdk {
 namespace {
 
 // An object with declared properties that writes down what it is told and can refuse it.
-class Lamp : public FbxObject {
-    FBX_OBJECT(Lamp, FbxObject);
+class Beacon : public FbxObject {
+    FBX_OBJECT(Beacon, FbxObject);
 
 public:
     enum EShape : int { eRound = 0, eSquare = 1 };
@@ -48,13 +48,17 @@ protected:
     void ConstructProperties(bool forceSet) override {
         FbxObject::ConstructProperties(forceSet);
         static constexpr FbxPropertyRow kRows[] = {
-            {FbxMember<&Lamp::Position>, "Position", &FbxDouble3DT, {1, 2, 3}, FbxPropertyFlags::eAnimatable},
-            {FbxMember<&Lamp::Shape>, "Shape", &FbxEnumDT, eSquare, 0, {"Round", "Square"}},
-            {FbxMember<&Lamp::Angle>, "Angle", &FbxDoubleDT, 45.0, 0, {}, {0.0, 90.0}},
-            {FbxMember<&Lamp::Text>, "Text", &FbxStringDT, "none"},
-            {FbxMember<&Lamp::Target>, "Target", &FbxReferenceObjectDT},
-            {FbxMember<&Lamp::Group>, "Group", &FbxCompoundDT},
-            {FbxMember<&Lamp::Inner>, "Inner", &FbxIntDT, 7, 0, {}, {}, "Group"},
+            {FbxMember<&Beacon::Position>,
+             "Position",
+             &FbxDouble3DT,
+             {1, 2, 3},
+             FbxPropertyFlags::eAnimatable},
+            {FbxMember<&Beacon::Shape>, "Shape", &FbxEnumDT, eSquare, 0, {"Round", "Square"}},
+            {FbxMember<&Beacon::Angle>, "Angle", &FbxDoubleDT, 45.0, 0, {}, {0.0, 90.0}},
+            {FbxMember<&Beacon::Text>, "Text", &FbxStringDT, "none"},
+            {FbxMember<&Beacon::Target>, "Target", &FbxReferenceObjectDT},
+            {FbxMember<&Beacon::Group>, "Group", &FbxCompoundDT},
+            {FbxMember<&Beacon::Inner>, "Inner", &FbxIntDT, 7, 0, {}, {}, "Group"},
         };
         FbxDeclareProperties(*this, forceSet, kRows);
     }
@@ -64,80 +68,81 @@ class FbxPropertyTest : public ManagerTest {
 protected:
     void SetUp() override {
         ManagerTest::SetUp();
-        Lamp::ClassId = mManager->Internal_RegisterFbxClass("Lamp", FbxObject::ClassId, &Lamp::Allocate);
-        mLamp = Lamp::Create(mManager, "lamp");
-        mOther = Lamp::Create(mManager, "other");
-        ASSERT_TRUE(mLamp && mOther);
+        Beacon::ClassId =
+            mManager->Internal_RegisterFbxClass("Beacon", FbxObject::ClassId, &Beacon::Allocate);
+        mBeacon = Beacon::Create(mManager, "beacon");
+        mOther = Beacon::Create(mManager, "other");
+        ASSERT_TRUE(mBeacon && mOther);
     }
 
-    Lamp* mLamp = nullptr;
-    Lamp* mOther = nullptr;
+    Beacon* mBeacon = nullptr;
+    Beacon* mOther = nullptr;
 };
 
 TEST_F(FbxPropertyTest, DeclaredPropertiesAreTheClassesDefaults) {
     // The first object declared them, the second was bound to them.
-    for (Lamp* lamp : {mLamp, mOther}) {
-        EXPECT_EQ(lamp->Position.Get(), FbxDouble3(1, 2, 3));
-        EXPECT_EQ(lamp->Position.GetFlags(), FbxPropertyFlags::eAnimatable | FbxPropertyFlags::eStatic);
-        EXPECT_EQ(lamp->Shape.Get(), Lamp::eSquare);
-        EXPECT_EQ(lamp->Shape.GetEnumCount(), 2);
-        EXPECT_EQ(lamp->Angle.GetMaxLimit(), 90.0);
-        EXPECT_EQ(lamp->Text.Get(), "none");
-        EXPECT_EQ(lamp->Target.Get(), nullptr);
-        EXPECT_EQ(lamp->Inner.Get(), 7);
-        EXPECT_EQ(lamp->Inner.GetHierarchicalName(), "Group|Inner");
-        EXPECT_EQ(lamp->Inner.GetParent(), lamp->Group);
-        EXPECT_EQ(lamp->Inner, lamp->RootProperty.FindHierarchical("Group|Inner"));
-        EXPECT_EQ(lamp->Inner.GetFbxObject(), lamp);
-        EXPECT_FALSE(lamp->Angle.Modified());
+    for (Beacon* beacon : {mBeacon, mOther}) {
+        EXPECT_EQ(beacon->Position.Get(), FbxDouble3(1, 2, 3));
+        EXPECT_EQ(beacon->Position.GetFlags(), FbxPropertyFlags::eAnimatable | FbxPropertyFlags::eStatic);
+        EXPECT_EQ(beacon->Shape.Get(), Beacon::eSquare);
+        EXPECT_EQ(beacon->Shape.GetEnumCount(), 2);
+        EXPECT_EQ(beacon->Angle.GetMaxLimit(), 90.0);
+        EXPECT_EQ(beacon->Text.Get(), "none");
+        EXPECT_EQ(beacon->Target.Get(), nullptr);
+        EXPECT_EQ(beacon->Inner.Get(), 7);
+        EXPECT_EQ(beacon->Inner.GetHierarchicalName(), "Group|Inner");
+        EXPECT_EQ(beacon->Inner.GetParent(), beacon->Group);
+        EXPECT_EQ(beacon->Inner, beacon->RootProperty.FindHierarchical("Group|Inner"));
+        EXPECT_EQ(beacon->Inner.GetFbxObject(), beacon);
+        EXPECT_FALSE(beacon->Angle.Modified());
     }
-    mLamp->Angle = 10.0;
-    EXPECT_TRUE(mLamp->Angle.Modified());
+    mBeacon->Angle = 10.0;
+    EXPECT_TRUE(mBeacon->Angle.Modified());
     EXPECT_EQ(mOther->Angle.Get(), 45.0);
-    EXPECT_FALSE(FbxProperty::HasDefaultValue(mLamp->Angle));
+    EXPECT_FALSE(FbxProperty::HasDefaultValue(mBeacon->Angle));
     EXPECT_TRUE(FbxProperty::HasDefaultValue(mOther->Angle));
 }
 
 TEST_F(FbxPropertyTest, TheLastObjectTakesTheDefaultsAlong) {
-    mLamp->Destroy();
+    mBeacon->Destroy();
     mOther->Destroy();
-    mLamp = Lamp::Create(mManager, "again");
-    EXPECT_EQ(mLamp->Angle.Get(), 45.0);
-    EXPECT_EQ(mLamp->Shape.GetEnumCount(), 2);
+    mBeacon = Beacon::Create(mManager, "again");
+    EXPECT_EQ(mBeacon->Angle.Get(), 45.0);
+    EXPECT_EQ(mBeacon->Shape.GetEnumCount(), 2);
 }
 
 TEST_F(FbxPropertyTest, AReferenceCloneReadsTheOriginal) {
-    mLamp->Angle = 10.0;
-    auto* clone =
-        static_cast<Lamp*>(mManager->CreateNewObjectFromClassId(Lamp::ClassId, "clone", nullptr, mLamp));
+    mBeacon->Angle = 10.0;
+    auto* clone = static_cast<Beacon*>(
+        mManager->CreateNewObjectFromClassId(Beacon::ClassId, "clone", nullptr, mBeacon));
     EXPECT_EQ(clone->Angle.Get(), 10.0);
-    EXPECT_EQ(clone->GetReferenceTo(), mLamp);
+    EXPECT_EQ(clone->GetReferenceTo(), mBeacon);
     clone->Angle = 20.0;
-    EXPECT_EQ(mLamp->Angle.Get(), 10.0);
-    mLamp->Text = "changed";
+    EXPECT_EQ(mBeacon->Angle.Get(), 10.0);
+    mBeacon->Text = "changed";
     EXPECT_EQ(clone->Text.Get(), "changed");
-    mLamp->Destroy();
+    mBeacon->Destroy();
     EXPECT_EQ(clone->Text.Get(), "changed");
     EXPECT_EQ(clone->Angle.Get(), 20.0);
 }
 
 TEST_F(FbxPropertyTest, CreateFindsWhatIsThere) {
     bool found = false;
-    EXPECT_EQ(FbxProperty::Create(mLamp, FbxStringDT, "Angle", "", true, &found), mLamp->Angle);
+    EXPECT_EQ(FbxProperty::Create(mBeacon, FbxStringDT, "Angle", "", true, &found), mBeacon->Angle);
     EXPECT_TRUE(found);
-    const FbxProperty second = FbxProperty::Create(mLamp, FbxStringDT, "Angle", "Twin", false, &found);
+    const FbxProperty second = FbxProperty::Create(mBeacon, FbxStringDT, "Angle", "Twin", false, &found);
     EXPECT_FALSE(found);
-    EXPECT_NE(second, mLamp->Angle);
+    EXPECT_NE(second, mBeacon->Angle);
     EXPECT_EQ(second.GetLabel(), "Twin");
-    EXPECT_EQ(mLamp->Angle.GetLabel(), "Angle");
-    EXPECT_EQ(mLamp->Angle.GetLabel(false), "");
+    EXPECT_EQ(mBeacon->Angle.GetLabel(), "Angle");
+    EXPECT_EQ(mBeacon->Angle.GetLabel(false), "");
     EXPECT_FALSE(FbxProperty::Create(static_cast<FbxObject*>(nullptr), FbxIntDT, "X").IsValid());
-    EXPECT_EQ(mLamp->RootProperty.GetName(), "lamp");
-    EXPECT_EQ(mLamp->RootProperty.GetHierarchicalName(), "lamp");
+    EXPECT_EQ(mBeacon->RootProperty.GetName(), "beacon");
+    EXPECT_EQ(mBeacon->RootProperty.GetHierarchicalName(), "beacon");
 }
 
 TEST_F(FbxPropertyTest, CreateFromTakesTheDescription) {
-    FbxProperty source = FbxProperty::Create(mLamp, FbxIntDT, "Count", "How many");
+    FbxProperty source = FbxProperty::Create(mBeacon, FbxIntDT, "Count", "How many");
     source.SetLimits(1.0, 5.0);
     source.ModifyFlag(FbxPropertyFlags::eUserDefined | FbxPropertyFlags::eLockedAll, true);
     source.Set(3);
@@ -147,85 +152,85 @@ TEST_F(FbxPropertyTest, CreateFromTakesTheDescription) {
     EXPECT_EQ(copy.GetFlags(), FbxPropertyFlags::eUserDefined);
     EXPECT_EQ(copy.Get<int>(), 0);
     EXPECT_EQ(FbxProperty::CreateFrom(mOther, source), copy);
-    const FbxProperty shape = FbxProperty::CreateFrom(copy, mLamp->Shape);
+    const FbxProperty shape = FbxProperty::CreateFrom(copy, mBeacon->Shape);
     EXPECT_STREQ(shape.GetEnumValue(1), "Square");
 }
 
 TEST_F(FbxPropertyTest, LimitsAreForNumbers) {
-    EXPECT_FALSE(mLamp->Text.SetMinLimit(1.0));
-    EXPECT_TRUE(mLamp->Shape.SetMinLimit(1.0));
-    EXPECT_EQ(mLamp->Shape.GetMinLimit(), 1.0);
-    EXPECT_EQ(mLamp->Position.GetMinLimit(), -INFINITY);
-    EXPECT_EQ(mLamp->Position.GetMaxLimit(), INFINITY);
+    EXPECT_FALSE(mBeacon->Text.SetMinLimit(1.0));
+    EXPECT_TRUE(mBeacon->Shape.SetMinLimit(1.0));
+    EXPECT_EQ(mBeacon->Shape.GetMinLimit(), 1.0);
+    EXPECT_EQ(mBeacon->Position.GetMinLimit(), -INFINITY);
+    EXPECT_EQ(mBeacon->Position.GetMaxLimit(), INFINITY);
 }
 
 TEST_F(FbxPropertyTest, TheOwnerIsAskedAndTold) {
-    mLamp->mLog.clear();
-    mLamp->Angle = 10.0;
-    mLamp->Angle.Get();
-    EXPECT_EQ(mLamp->mLog, "p0Angle p1Angle p2Angle ");
-    mLamp->mRefused = "p0";
-    EXPECT_FALSE(mLamp->Angle.Set(20.0));
-    mLamp->mRefused = "p2";
+    mBeacon->mLog.clear();
+    mBeacon->Angle = 10.0;
+    mBeacon->Angle.Get();
+    EXPECT_EQ(mBeacon->mLog, "p0Angle p1Angle p2Angle ");
+    mBeacon->mRefused = "p0";
+    EXPECT_FALSE(mBeacon->Angle.Set(20.0));
+    mBeacon->mRefused = "p2";
     double untouched = 1.0;
-    EXPECT_FALSE(mLamp->Angle.FbxProperty::Get(&untouched, eFbxDouble));
+    EXPECT_FALSE(mBeacon->Angle.FbxProperty::Get(&untouched, eFbxDouble));
     EXPECT_EQ(untouched, 1.0);
-    mLamp->mRefused.clear();
-    EXPECT_EQ(mLamp->Angle.Get(), 10.0);
+    mBeacon->mRefused.clear();
+    EXPECT_EQ(mBeacon->Angle.Get(), 10.0);
 }
 
 TEST_F(FbxPropertyTest, ValuesCompareAndCopyByType) {
-    mLamp->Position = FbxDouble3(1, 2, 4);
-    EXPECT_FALSE(mLamp->Position.CompareValue(mOther->Position));
-    EXPECT_TRUE(mOther->Position.CopyValue(mLamp->Position));
-    EXPECT_TRUE(mLamp->Position.CompareValue(mOther->Position));
-    EXPECT_FALSE(mLamp->Target.CompareValue(mOther->Target));
-    EXPECT_FALSE(mLamp->Target.CopyValue(mOther->Target));
-    FbxProperty single = FbxProperty::Create(mLamp, FbxFloatDT, "Single");
+    mBeacon->Position = FbxDouble3(1, 2, 4);
+    EXPECT_FALSE(mBeacon->Position.CompareValue(mOther->Position));
+    EXPECT_TRUE(mOther->Position.CopyValue(mBeacon->Position));
+    EXPECT_TRUE(mBeacon->Position.CompareValue(mOther->Position));
+    EXPECT_FALSE(mBeacon->Target.CompareValue(mOther->Target));
+    EXPECT_FALSE(mBeacon->Target.CopyValue(mOther->Target));
+    FbxProperty single = FbxProperty::Create(mBeacon, FbxFloatDT, "Single");
     single.Set(3.0f);
-    EXPECT_FALSE(mLamp->Angle.CopyValue(single));
-    EXPECT_EQ(mLamp->Angle.Get(), 45.0);
+    EXPECT_FALSE(mBeacon->Angle.CopyValue(single));
+    EXPECT_EQ(mBeacon->Angle.Get(), 45.0);
 }
 
 TEST_F(FbxPropertyTest, DestroyingTakesConnectionsAndLeavesTheClassAlone) {
-    FbxProperty group = FbxProperty::Create(mLamp, FbxCompoundDT, "Own");
+    FbxProperty group = FbxProperty::Create(mBeacon, FbxCompoundDT, "Own");
     const FbxProperty child = FbxProperty::Create(group, FbxIntDT, "Child");
     FbxProperty::Create(child, FbxIntDT, "Grandchild");
     ASSERT_TRUE(group.ConnectSrcObject(mOther));
     group.DestroyRecursively();
     EXPECT_EQ(mOther->RootProperty.GetDstCount(), 0);
-    EXPECT_FALSE(mLamp->RootProperty.Find("Own").IsValid());
-    EXPECT_EQ(mLamp->GetFlatPropertyCount(), 7);
+    EXPECT_FALSE(mBeacon->RootProperty.Find("Own").IsValid());
+    EXPECT_EQ(mBeacon->GetFlatPropertyCount(), 7);
 
-    ASSERT_TRUE(mLamp->Group.ConnectSrcObject(mOther));
-    const FbxProperty added = FbxProperty::Create(mLamp->Group, FbxIntDT, "Added");
-    mLamp->Group.DestroyRecursively();
-    EXPECT_EQ(mLamp->Group.GetSrcCount(), 1);
-    EXPECT_EQ(mLamp->Inner.Get(), 7);
+    ASSERT_TRUE(mBeacon->Group.ConnectSrcObject(mOther));
+    const FbxProperty added = FbxProperty::Create(mBeacon->Group, FbxIntDT, "Added");
+    mBeacon->Group.DestroyRecursively();
+    EXPECT_EQ(mBeacon->Group.GetSrcCount(), 1);
+    EXPECT_EQ(mBeacon->Inner.Get(), 7);
     EXPECT_EQ(added.GetNameAsCStr(), std::string());
 }
 
 TEST_F(FbxPropertyTest, BothOwnersHearOfConnections) {
-    mLamp->mLog.clear();
+    mBeacon->mLog.clear();
     mOther->mLog.clear();
-    EXPECT_TRUE(mLamp->RootProperty.ConnectSrcObject(mOther));
-    EXPECT_EQ(mLamp->mLog, "c00 c10 c20 ");
-    EXPECT_EQ(mOther->mLog, mLamp->mLog);
-    EXPECT_TRUE(mOther->RootProperty.DisconnectDstObject(mLamp));
+    EXPECT_TRUE(mBeacon->RootProperty.ConnectSrcObject(mOther));
+    EXPECT_EQ(mBeacon->mLog, "c00 c10 c20 ");
+    EXPECT_EQ(mOther->mLog, mBeacon->mLog);
+    EXPECT_TRUE(mOther->RootProperty.DisconnectDstObject(mBeacon));
     EXPECT_EQ(mOther->mLog, "c00 c10 c20 c31 c41 c51 ");
-    for (Lamp* refusing : {mLamp, mOther}) {
+    for (Beacon* refusing : {mBeacon, mOther}) {
         refusing->mRefused = "c01";
-        EXPECT_FALSE(mOther->RootProperty.ConnectDstObject(mLamp));
-        EXPECT_EQ(mLamp->RootProperty.GetSrcCount(), 0);
+        EXPECT_FALSE(mOther->RootProperty.ConnectDstObject(mBeacon));
+        EXPECT_EQ(mBeacon->RootProperty.GetSrcCount(), 0);
         refusing->mRefused.clear();
     }
-    EXPECT_FALSE(mLamp->RootProperty.ConnectSrcObject(nullptr));
-    EXPECT_FALSE(mLamp->RootProperty.ConnectSrcObject(mLamp));
+    EXPECT_FALSE(mBeacon->RootProperty.ConnectSrcObject(nullptr));
+    EXPECT_FALSE(mBeacon->RootProperty.ConnectSrcObject(mBeacon));
 }
 
 TEST_F(FbxPropertyTest, ConnectionsAreFoundByKindAndName) {
     FbxObject* plain = FbxObject::Create(mManager, "plain");
-    FbxProperty& root = mLamp->RootProperty;
+    FbxProperty& root = mBeacon->RootProperty;
     ASSERT_TRUE(root.ConnectSrcObject(plain));
     ASSERT_TRUE(root.ConnectSrcProperty(mOther->Angle));
     ASSERT_TRUE(root.ConnectSrcObject(mOther));
@@ -233,14 +238,14 @@ TEST_F(FbxPropertyTest, ConnectionsAreFoundByKindAndName) {
     EXPECT_EQ(root.GetSrcObjectCount(), 2);
     EXPECT_EQ(root.GetSrcObject(1), mOther);
     EXPECT_EQ(root.GetSrcObject(2), nullptr);
-    EXPECT_EQ(root.GetSrcObject<Lamp>(), mOther);
+    EXPECT_EQ(root.GetSrcObject<Beacon>(), mOther);
     EXPECT_EQ(root.GetSrcObjectCount(FbxCriteria::ObjectTypeStrict(FbxObject::ClassId)), 1);
     EXPECT_EQ(root.GetSrcPropertyCount(), 1);
     EXPECT_EQ(root.GetSrcProperty(), mOther->Angle);
     EXPECT_EQ(root.FindSrcObject("other"), mOther);
     EXPECT_EQ(root.FindSrcObject("plain", 1), nullptr);
     EXPECT_EQ(root.FindSrcProperty("Angle"), mOther->Angle);
-    EXPECT_EQ(mOther->Angle.GetDstObject(), mLamp);
+    EXPECT_EQ(mOther->Angle.GetDstObject(), mBeacon);
     EXPECT_TRUE(root.DisconnectAllSrcObject());
     EXPECT_EQ(root.GetSrcCount(), 1);
     EXPECT_TRUE(root.DisconnectAllSrc());
@@ -249,14 +254,14 @@ TEST_F(FbxPropertyTest, ConnectionsAreFoundByKindAndName) {
 
 TEST_F(FbxPropertyTest, AReferenceHoldsOneObject) {
     FbxObject* plain = FbxObject::Create(mManager, "plain");
-    mLamp->Target = plain;
-    mLamp->Target = mOther;
-    EXPECT_EQ(mLamp->Target.Get(), mOther);
-    EXPECT_EQ(mLamp->Target.GetSrcCount(), 1);
+    mBeacon->Target = plain;
+    mBeacon->Target = mOther;
+    EXPECT_EQ(mBeacon->Target.Get(), mOther);
+    EXPECT_EQ(mBeacon->Target.GetSrcCount(), 1);
     mOther->Destroy();
-    EXPECT_EQ(mLamp->Target.Get(), nullptr);
-    mLamp->Target = plain;
-    mLamp->Target = nullptr;
+    EXPECT_EQ(mBeacon->Target.Get(), nullptr);
+    mBeacon->Target = plain;
+    mBeacon->Target = nullptr;
     EXPECT_EQ(plain->RootProperty.GetDstCount(), 0);
 }
 

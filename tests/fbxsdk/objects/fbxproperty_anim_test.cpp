@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimevaluator.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "tests/support/managertest.h"
+
+namespace fbxsdk {
+namespace {
+
+class FbxPropertyAnimTest : public ManagerTest {
+protected:
+    void SetUp() override {
+        ManagerTest::SetUp();
+        mScene = NewScene();
+        mNode = FbxNode::Create(mScene, "node");
+        mStack = FbxAnimStack::Create(mScene, "Take");
+        mLayer = FbxAnimLayer::Create(mStack, "Base");
+    }
+
+    FbxScene* mScene = nullptr;
+    FbxNode* mNode = nullptr;
+    FbxAnimStack* mStack = nullptr;
+    FbxAnimLayer* mLayer = nullptr;
+};
+
+TEST_F(FbxPropertyAnimTest, CurveNodesAreMadeOnDemand) {
+    FbxProperty& property = mNode->LclTranslation;
+    EXPECT_EQ(property.GetCurveNode(mLayer), nullptr);
+    FbxAnimCurveNode* curveNode = property.GetCurveNode(mLayer, true);
+    ASSERT_NE(curveNode, nullptr);
+    EXPECT_TRUE(property.GetFlag(FbxPropertyFlags::eAnimated));
+    EXPECT_TRUE(property.IsConnectedSrcObject(curveNode));
+    EXPECT_TRUE(mLayer->RootProperty.IsConnectedSrcObject(curveNode));
+    // The first layer of the current, the given or the first stack.
+    EXPECT_EQ(property.GetCurveNode(), curveNode);
+    EXPECT_EQ(property.GetCurveNode(mStack), curveNode);
+    EXPECT_EQ(property.GetCurveNode(static_cast<FbxAnimStack*>(nullptr)), curveNode);
+    // Without keys it isn't animated yet.
+    EXPECT_FALSE(property.IsAnimated());
+}
+
+TEST_F(FbxPropertyAnimTest, NothingIsMadeWhereNothingCanBeAnimated) {
+    EXPECT_EQ(mNode->RotationActive.GetCurveNode(mLayer, true), nullptr);
+    EXPECT_EQ(mLayer->RootProperty.GetSrcObjectCount(), 0);
+    EXPECT_EQ(mNode->LclTranslation.GetCurveNode(static_cast<FbxAnimLayer*>(nullptr), true), nullptr);
+    FbxNode* outside = FbxNode::Create(mManager, "outside");
+    EXPECT_EQ(outside->LclTranslation.GetCurveNode(true), nullptr);
+    EXPECT_EQ(FbxProperty().GetCurveNode(mLayer, true), nullptr);
+    EXPECT_EQ(FbxProperty().GetAnimationEvaluator(), nullptr);
+}
+
+TEST_F(FbxPropertyAnimTest, CurvesAreFoundByChannel) {
+    FbxProperty& property = mNode->LclTranslation;
+    const FbxString name = property.GetName();
+    EXPECT_EQ(property.GetCurve(mLayer, name, "X", false), nullptr);
+    FbxAnimCurve* curve = property.GetCurve(mLayer, name, "X", true);
+    ASSERT_NE(curve, nullptr);
+    EXPECT_EQ(property.GetCurve(mLayer, name, "X", false), curve);
+    EXPECT_EQ(property.GetCurve(mLayer, name, "Q", true), nullptr);
+    EXPECT_EQ(property.GetCurve(mLayer, "", "X", true), nullptr);
+
+    curve->KeySetValue(curve->KeyAdd(FbxTime()), 5.0f);
+    EXPECT_TRUE(property.IsAnimated());
+    EXPECT_TRUE(property.IsAnimated(mLayer));
+    EXPECT_EQ(mNode->LclTranslation.EvaluateValue(FbxTime())[0], 5.0);
+    EXPECT_EQ(property.EvaluateValue<FbxDouble3>(FbxTime(7), true)[0], 5.0);
+}
+
+TEST_F(FbxPropertyAnimTest, ObjectsOutsideScenesHaveTheManagersEvaluator) {
+    FbxNode* outside = FbxNode::Create(mManager, "outside");
+    outside->LclTranslation = FbxDouble3(1, 2, 3);
+    EXPECT_EQ(outside->LclTranslation.GetAnimationEvaluator(), mManager->GetDefaultAnimationEvaluator());
+    EXPECT_EQ(outside->LclTranslation.EvaluateValue(FbxTime()), FbxDouble3(1, 2, 3));
+}
+
+}  // namespace
+}  // namespace fbxsdk
