@@ -71,6 +71,8 @@ public:
     // Looks for what the file refers to in the manager's other documents.
     void ResolveReferences(FbxDocument* document, KTypeReadReferences& references);
     static void SetCurveNodeLayerTypes(FbxScene* scene);
+    // Where extracted media go; empty when there is no such folder.
+    FbxString GetMediaFolder(bool create);
     void StoreMediaFolder(FbxDocument* document);
     // Cuts every link that closes a circle of nodes: the scene keeps what was read, and has to be able to
     // end.
@@ -181,6 +183,8 @@ public:
     bool ReadReference(FbxSceneReference* reference);
     // Gives the takes' time spans to the scene's stacks.
     bool ReadDocumentAnimation(FbxDocument* document);
+    // The first take of that name, or null.
+    const FbxTakeInfo* FindTakeInfo(const char* name) const;
     // Shifts the animation of the take's stack by the offset asked for.
     bool TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* takeInfo);
     // A new thumbnail from the next "Thumbnail" record, or null.

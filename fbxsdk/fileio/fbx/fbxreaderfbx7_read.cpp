@@ -160,11 +160,14 @@ void FbxReaderFbx7_Impl::SetCurveNodeLayerTypes(FbxScene* scene) {
     }
 }
 
-void FbxReaderFbx7_Impl::StoreMediaFolder(FbxDocument* document) {
+FbxString FbxReaderFbx7_Impl::GetMediaFolder(bool create) {
     const FbxString folder =
         mIOSettings ? mIOSettings->GetStringProp("Import|IncludeGrp|EmbedTexture|ExtractFolder", "") : "";
-    const FbxString mediaFolder =
-        mContainer->GetMediaDirectory(false, folder.IsEmpty() ? nullptr : folder.Buffer());
+    return mContainer->GetMediaDirectory(create, folder.IsEmpty() ? nullptr : folder.Buffer());
+}
+
+void FbxReaderFbx7_Impl::StoreMediaFolder(FbxDocument* document) {
+    const FbxString mediaFolder = GetMediaFolder(false);
     if (mediaFolder.IsEmpty()) return;
     if (!document->GetDocumentInfo()) document->SetDocumentInfo(FbxDocumentInfo::Create(&mManager, ""));
     document->GetDocumentInfo()->DocumentEmbeddedUrl.Set(mediaFolder);

@@ -154,8 +154,13 @@ bool FbxWriterFbx7::PostprocessScene(FbxScene& scene) {
     gAreaLights.clear();
     if (version <= 201200) {
         ForEach<FbxLight>(scene, [](FbxLight& light) {
-            for (const Fbx7LightAngle& row : kFbx7LightAngles)
-                light.RootProperty.Find(row.mOlderName).Destroy();
+            for (const Fbx7LightAngle& row : kFbx7LightAngles) {
+                FbxProperty older = light.RootProperty.Find(row.mOlderName);
+                // Its curve nodes were made for the write; the curves are those of the newer property.
+                while (FbxAnimCurveNode* curveNode = older.GetSrcObject<FbxAnimCurveNode>())
+                    curveNode->Destroy();
+                older.Destroy();
+            }
         });
     }
     if (version <= 201600) {

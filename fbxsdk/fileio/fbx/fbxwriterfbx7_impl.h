@@ -149,8 +149,18 @@ public:
     bool WriteFbxObject(FbxAnimCurve* curve);
     bool WriteFbxObject(FbxAudioLayer* layer);
     bool WriteFbxObject(FbxAudio* audio);
+    // Opens the object's record and its block; false when it can't be written.
+    bool BeginAnimObject(FbxObject* object, const char* recordName);
+    // A record with nothing but properties.
+    bool WritePlainAnimObject(FbxObject* object, const char* recordName);
+    // The sound itself.
+    bool WriteAudioContent(const FbxAudio& audio);
     // The "Takes" section; nothing for a document that isn't a scene.
     void WriteTakes(FbxDocument* document);
+    // The span is for a stack that has none of its own.
+    void WriteTake(const FbxAnimStack& stack, const FbxTimeSpan& animation);
+    // Null when there is none.
+    FbxThumbnail* GetSceneThumbnail() const;
     // A "Thumbnail" block, as other records hold it.
     bool WriteThumbnail(FbxThumbnail* thumbnail);
 

@@ -1,0 +1,80 @@
+// What the tests of FBX 7 files share: a manager with options, exports and imports through the exporter and
+// the importer, and documents put together by hand.
+#pragma once
+
+#include <string>
+
+#include "fbxsdk/fileio/fbxexporter.h"
+#include "fbxsdk/fileio/fbximporter.h"
+#include "fbxsdk/fileio/fbxiopluginregistry.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "tests/support/scenetest.h"
+#include "tests/support/tempfolder.h"
+
+namespace fbxsdk {
+
+inline constexpr char kBinaryFbx[] = "FBX binary (*.fbx)";
+inline constexpr char kAsciiFbx[] = "FBX ascii (*.fbx)";
+inline constexpr char kEncryptedFbx[] = "FBX encrypted (*.fbx)";
+
+// An ASCII file of that version with these top-level records.
+inline std::string MakeFbx7Text(int version, const std::string& records) {
+    return "; FBX " + std::to_string(version / 1000) + "." + std::to_string(version % 1000 / 100) +
+           ".0 project file\nFBXHeaderExtension:  {\n\tFBXHeaderVersion: 1004\n\tFBXVersion: " +
+           std::to_string(version) + "\n}\n" + records;
+}
+
+class Fbx7FileTest : public SceneTest {
+protected:
+    // How an export or import ended.
+    struct Result {
+        bool mIsDone;
+        FbxStatus::EStatusCode mCode;
+        std::string mMessage;
+
+        explicit operator bool() const { return mIsDone; }
+        friend std::ostream& operator<<(std::ostream& stream, const Result& result) {
+            return stream << result.mIsDone << ", " << result.mCode << " \"" << result.mMessage << "\"";
+        }
+    };
+
+    void SetUp() override {
+        SceneTest::SetUp();
+        mSettings = FbxIOSettings::Create(mManager, "IOSRoot");
+    }
+
+    Result Export(FbxDocument* document, const std::string& path, const char* format = kBinaryFbx,
+                  const char* version = "") {
+        FbxExporter* exporter = FbxExporter::Create(mManager, "");
+        const int id = mManager->GetIOPluginRegistry()->FindWriterIDByDescription(format);
+        exporter->SetFileExportVersion(version);
+        return Finish(exporter,
+                      exporter->Initialize(path.c_str(), id, mSettings) && exporter->Export(document));
+    }
+    // The ASCII form of the document.
+    std::string ExportText(FbxDocument* document, const char* version = "") {
+        const Result result = Export(document, mFolder / "text.fbx", kAsciiFbx, version);
+        EXPECT_TRUE(result) << result;
+        return TempFolder::Read(mFolder / "text.fbx");
+    }
+    Result Import(FbxDocument* document, const std::string& path) {
+        FbxImporter* importer = FbxImporter::Create(mManager, "");
+        return Finish(importer,
+                      importer->Initialize(path.c_str(), -1, mSettings) && importer->Import(document));
+    }
+    Result ImportText(FbxDocument* document, int version, const std::string& records) {
+        return Import(document, mFolder.Write("text.fbx", MakeFbx7Text(version, records)));
+    }
+
+    TempFolder mFolder;
+    FbxIOSettings* mSettings = nullptr;
+
+private:
+    static Result Finish(FbxIOBase* io, bool isDone) {
+        const Result result{isDone, io->GetStatus().GetCode(), io->GetStatus().GetErrorString()};
+        io->Destroy();
+        return result;
+    }
+};
+
+}  // namespace fbxsdk
