@@ -3,7 +3,6 @@
 #include <functional>
 
 #include "fbxsdk/objects/fbxpropertypage.h"
-#include "fbxsdk/objects/fbxtypecopy.h"
 
 namespace fbxsdk {
 
@@ -27,7 +26,7 @@ FbxPropertyHandle HandleOf(const FbxConnectionPoint* point) {
 bool GetLimit(const FbxPropertyHandle& handle, FbxPropertyInfo::EValueIndex index, void* value,
               EFbxType type) {
     const FbxPropertyInfo* info = InfoOf(handle);
-    return info && info->mLimits[index] && FbxTypeCopy(value, type, info->mLimits[index], info->GetType());
+    return info && info->mLimits[index] && info->mLimits[index]->Get(value, type);
 }
 
 bool HasLimit(const FbxPropertyHandle& handle, FbxPropertyInfo::EValueIndex index) {

@@ -7,8 +7,6 @@
 #include <string>
 #include <unordered_map>
 
-#include "fbxsdk/objects/fbxpropertytypes.h"
-
 namespace fbxsdk {
 
 namespace {
@@ -55,13 +53,6 @@ struct FbxPropertyPage::Extras {
     bool mNamesRepeat = false;
     std::vector<Declared> mDeclared;
 };
-
-FbxPropertyInfo::~FbxPropertyInfo() {
-    const EFbxType type = GetType();
-    for (void* limit : mLimits) {
-        if (limit) FbxTypeDeallocate(type, limit);
-    }
-}
 
 EFbxType FbxPropertyInfo::GetType() const {
     if (!mTypePage) return mType;
@@ -201,15 +192,16 @@ int FbxPropertyPage::Add(int parentId, const char* name, FbxPropertyPage* typePa
 }
 
 void FbxPropertyPage::AddChildrenOfType(int id, const FbxPropertyPage& typePage) {
-    // A type made from this page's own properties would otherwise grow while it is copied.
-    const int end = typePage.GetPropertyEntryCount();
+    // A type that contains itself would otherwise be copied without end.
+    const int end = &typePage == this ? id : typePage.GetPropertyEntryCount();
     for (int child = typePage.GetNextChild(0, 0); child >= 0 && child < end;
          child = typePage.GetNextChild(0, child)) {
         const FbxPropertyInfo* info = typePage.GetInfo(child);
         const FbxPropertyValue* value = typePage.GetValue(child);
         if (info)
             Add(id, info->Clone(),
-                value ? value->Clone() : FbxPropertyValue::Create(nullptr, info->GetType()), true);
+                value ? value->Clone() : FbxPropertyValue::Create(nullptr, info->GetType()),
+                info->mTypePage != &typePage);
     }
 }
 

@@ -34,7 +34,6 @@ public:
 
     FbxPropertyInfo(FbxStringSymbol name, EFbxType type, FbxPropertyPage* typePage)
         : mName(name), mTypePage(typePage), mType(type) {}
-    ~FbxPropertyInfo();
     FbxPropertyInfo(const FbxPropertyInfo&) = delete;
     FbxPropertyInfo& operator=(const FbxPropertyInfo&) = delete;
 
@@ -52,7 +51,7 @@ public:
     FbxPropertyPage* mTypePage;
     void* mUserData = nullptr;
     std::unique_ptr<FbxStringList> mEnumList;
-    void* mLimits[eValueCount] = {};  // values of the property's own type
+    std::unique_ptr<FbxPropertyValue> mLimits[eValueCount];  // of the property's own type
     EFbxType mType;
     int mUserTag = 0;
 

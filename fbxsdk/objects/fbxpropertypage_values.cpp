@@ -1,7 +1,9 @@
 // Values, limits and flags of a property page, with their inheritance.
 #include "fbxsdk/objects/fbxpropertypage.h"
+
+#include <utility>
+
 #include "fbxsdk/objects/fbxpropertytypes.h"
-#include "fbxsdk/objects/fbxtypecopy.h"
 
 namespace fbxsdk {
 
@@ -38,16 +40,10 @@ bool FbxPropertyPage::Set(int id, const void* value, EFbxType type, bool checkVa
 bool FbxPropertyPage::SetMinMax(int id, EValueIndex index, const void* value, EFbxType type) {
     FbxPropertyInfo* info = GetInfo(id);
     if (!info) return false;
-    const EFbxType ownType = info->GetType();
-    void* limit = info->mLimits[index] ? info->mLimits[index] : FbxTypeAllocate(ownType);
-    if (!limit) return false;
-    const bool converted = FbxTypeCopy(limit, ownType, value, type);
-    if (converted || info->mLimits[index]) {
-        info->mLimits[index] = limit;
-    } else {
-        FbxTypeDeallocate(ownType, limit);
-    }
-    return converted;
+    auto limit = std::make_unique<FbxPropertyValue>(nullptr, info->GetType());
+    if (!limit->Set(value, type)) return false;
+    info->mLimits[index] = std::move(limit);
+    return true;
 }
 
 int FbxPropertyPage::GetFlags(int id) const {

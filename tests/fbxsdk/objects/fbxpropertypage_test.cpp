@@ -256,6 +256,10 @@ TEST_F(FbxPropertyPageTest, DataTypesBringTheirChildren) {
     text.Get(&read, eFbxString);
     EXPECT_STREQ(read, "abc");
     EXPECT_EQ(property.Find("Text", true).GetTypeInfo(), FbxStringDT);
+    // A type may contain itself once.
+    type.Add("Self", type);
+    const FbxPropertyHandle again = mFirst.Add("Again", type);
+    EXPECT_TRUE(again.Find("Self", true).Valid());
     mFirst.Destroy();
     type.Destroy();
 }
