@@ -135,6 +135,11 @@ void FbxAnimCurveFilter::GetKFCurvesFromAnimCurve(FbxAnimCurve** curves, int cou
     }
 }
 
+bool FbxAnimCurveFilter::Fail(FbxStatus* status, const char* message) {
+    if (status) status->SetCode(FbxStatus::eUnknownError, "%s", message);
+    return false;
+}
+
 FbxAnimCurveFilter::WorkingCurve FbxAnimCurveFilter::CopyOf(FbxAnimCurve& curve, const char* name,
                                                             bool withKeys) {
     FbxScene* scene = curve.GetScene();

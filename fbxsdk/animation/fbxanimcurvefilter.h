@@ -62,6 +62,8 @@ protected:
     using WorkingCurve = std::unique_ptr<FbxAnimCurve, DestroyCurve>;
     // A copy to work on, in the curve's scene if it has one. Null when it can't be made.
     static WorkingCurve CopyOf(FbxAnimCurve& curve, const char* name, bool withKeys = true);
+    // Reports a failure, if there is a status, and answers false.
+    static bool Fail(FbxStatus* status, const char* message);
     // The axis that a flipped Euler triple mirrors; the other two turn by half a circle.
     static int MiddleAxisOf(const FbxRotationOrder& order);
 

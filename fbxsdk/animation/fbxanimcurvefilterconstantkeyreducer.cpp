@@ -30,10 +30,7 @@ bool FbxAnimCurveFilterConstantKeyReducer::IsKeyConstant(FbxAnimCurve& curve, in
 
 bool FbxAnimCurveFilterConstantKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status) {
     if (status) status->Clear();
-    if (curve.KeyGetCount() == 0) {
-        if (status) status->SetCode(FbxStatus::eUnknownError, "No key to be filtered");
-        return false;
-    }
+    if (curve.KeyGetCount() == 0) return Fail(status, "No key to be filtered");
     const int first = GetStartKey(curve);
     const int last = GetStopKey(curve);
     if (mKeepFirstAndLastKeys && last <= 0) return true;

@@ -26,18 +26,10 @@ bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve** curves, int count, FbxSt
 bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status) {
     if (status) status->Clear();
     const int count = curve.KeyGetCount();
-    if (count < 2) {
-        if (status) status->SetCode(FbxStatus::eUnknownError, "No key were changed by filter");
-        return false;
-    }
+    if (count < 2) return Fail(status, "No key were changed by filter");
     const FbxTime start = std::max(mStart, curve.KeyGetTime(0));
     const FbxTime stop = std::min(mStop, curve.KeyGetTime(count - 1));
-    if (stop <= start) {
-        if (status) {
-            status->SetCode(FbxStatus::eUnknownError, "Invalid Time Span. No key were changed by filter");
-        }
-        return false;
-    }
+    if (stop <= start) return Fail(status, "Invalid Time Span. No key were changed by filter");
     const WorkingCurve reduced = CopyOf(curve, "temp", false);
     const WorkingCurve before = CopyOf(curve, "temp1");
     if (!reduced || !before) return false;

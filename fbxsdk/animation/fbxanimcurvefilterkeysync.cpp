@@ -22,22 +22,16 @@ bool FbxAnimCurveFilterKeySync::NeedApply(FbxAnimCurve** curves, int count, FbxS
     if (status) status->Clear();
     const int keyCount = curves[0]->KeyGetCount();
     const auto hasOtherCount = [=](FbxAnimCurve* curve) { return curve->KeyGetCount() != keyCount; };
-    const char* reason = nullptr;
+    // Here the status only says why the answer is yes.
     if (std::any_of(curves, curves + count, hasOtherCount)) {
-        reason = "Key count is different in the Curves to be filtered";
-    } else if (!AreInStep(curves, count, keyCount)) {
-        reason = "Keys are not synchronized";
+        return !Fail(status, "Key count is different in the Curves to be filtered");
     }
-    if (reason && status) status->SetCode(FbxStatus::eUnknownError, "%s", reason);
-    return reason != nullptr;
+    return !AreInStep(curves, count, keyCount) && !Fail(status, "Keys are not synchronized");
 }
 
 bool FbxAnimCurveFilterKeySync::Apply(FbxAnimCurve** curves, int count, FbxStatus* status) {
     if (status) status->Clear();
-    if (count < 2) {
-        if (status) status->SetCode(FbxStatus::eUnknownError, "No key were changed by filter");
-        return false;
-    }
+    if (count < 2) return Fail(status, "No key were changed by filter");
     std::vector<FbxTime> times;
     for (int i = 0; i < count; ++i) {
         for (int key = 0, keys = curves[i]->KeyGetCount(); key < keys; ++key) {

@@ -18,6 +18,8 @@ public:
     void SetScale(double scale) { mScale = scale; }
 
 private:
+    static void MirrorTangent(FbxAnimCurve& curve, int key);
+
     double mScale = 1.0;
 };
 

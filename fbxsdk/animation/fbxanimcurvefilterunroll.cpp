@@ -20,11 +20,6 @@ using Def = FbxAnimCurveDef;
 
 namespace {
 
-bool Fail(FbxStatus* status, const char* message) {
-    if (status) status->SetCode(FbxStatus::eUnknownError, "%s", message);
-    return false;
-}
-
 // The first curve of each channel that has one, at most three; returns how many there are.
 int FirstCurvesOf(FbxAnimCurveNode& curveNode, FbxAnimCurve* (&curves)[3]) {
     int count = 0;

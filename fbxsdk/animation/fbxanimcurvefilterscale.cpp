@@ -1,0 +1,51 @@
+#include "fbxsdk/animation/fbxanimcurvefilterscale.h"
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+
+namespace fbxsdk {
+
+using Def = FbxAnimCurveDef;
+
+void FbxAnimCurveFilterScale::Reset() {
+    *this = FbxAnimCurveFilterScale();
+}
+
+bool FbxAnimCurveFilterScale::Apply(FbxAnimCurveNode& curveNode, FbxStatus* status) {
+    bool isDone = true;
+    for (int i = 0, channels = curveNode.GetChannelsCount(); i < channels; ++i) {
+        FbxProperty channel = curveNode.GetChannel(i);
+        channel.Set(channel.Get<float>() * static_cast<float>(mScale));
+        FbxAnimCurve* curve = curveNode.GetCurve(i);
+        if (curve && !Apply(*curve, status)) isDone = false;
+    }
+    return isDone;
+}
+
+bool FbxAnimCurveFilterScale::Apply(FbxAnimCurve& curve, FbxStatus* status) {
+    if (status) status->Clear();
+    if (mScale == 0.0 || mScale == 1.0) {
+        return Fail(status, "FilterScale, No key were changed by filter");
+    }
+    if (curve.KeyGetCount() == 0) return true;
+    curve.KeyModifyBegin();
+    for (int i = GetStartKey(curve), last = GetStopKey(curve); i <= last; ++i) {
+        curve.KeyMultValue(i, static_cast<float>(mScale));
+        if (mScale < 0.0) MirrorTangent(curve, i);
+    }
+    curve.KeyModifyEnd();
+    return true;
+}
+
+void FbxAnimCurveFilterScale::MirrorTangent(FbxAnimCurve& curve, int key) {
+    // An auto tangent turns with the values.
+    if (curve.KeyGetInterpolation(key) != Def::eInterpolationCubic) return;
+    if (!(curve.KeyGetTangentMode(key) & Def::eTangentUser)) return;
+    const float left = curve.KeyGetLeftDerivative(key);
+    const float right = curve.KeyGetRightDerivative(key);
+    // The left side of an unbroken tangent sets both, so it goes first.
+    curve.KeySetLeftDerivative(key, -left);
+    curve.KeySetRightDerivative(key, -right);
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,211 @@
+// The base of the curve filters, and the filters that rewrite values and times: resample, scale, scale
+// compensation, time shift.
+#include "fbxsdk/animation/fbxanimcurvefilter.h"
+
+#include <cmath>
+
+#include "fbxsdk/animation/fbxanimcurvefilterresample.h"
+#include "fbxsdk/animation/fbxanimcurvefilterscale.h"
+#include "fbxsdk/animation/fbxanimcurvefilterscalecompensate.h"
+#include "fbxsdk/animation/fbxanimcurvefiltertss.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxamatrix.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "tests/fbxsdk/animation/curvefiltertest.h"
+
+namespace fbxsdk {
+namespace {
+
+// Counts what reaches it, and refuses everything.
+class CountingFilter : public FbxAnimCurveFilter {
+public:
+    using FbxAnimCurveFilter::Apply;
+    bool Apply(FbxAnimCurve&, FbxStatus*) override {
+        ++mCount;
+        return false;
+    }
+    int mCount = 0;
+};
+
+class FbxAnimCurveFilterTest : public CurveFilterTest {};
+
+TEST_F(FbxAnimCurveFilterTest, ReachesEveryCurveOfItsTarget) {
+    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "take");
+    CountingFilter filter;
+    EXPECT_TRUE(filter.Apply(stack));
+    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "base");
+    stack->AddMember(layer);
+    FbxNode* bone = FbxNode::Create(mScene, "bone");
+    FbxNode* other = FbxNode::Create(mScene, "other");
+    FbxAnimCurveNode* node = bone->LclTranslation.GetCurveNode(layer, true);
+    EXPECT_FALSE(filter.Apply(*node));
+    for (const char* channel : {"X", "Y"})
+        bone->LclTranslation.GetCurve(layer, "Lcl Translation", channel, true)->KeyAdd(Seconds(0));
+    other->LclScaling.GetCurve(layer, "Lcl Scaling", "Z", true);
+    EXPECT_EQ(filter.mCount, 0);
+    EXPECT_TRUE(filter.Apply(*node));
+    EXPECT_EQ(filter.mCount, 2);
+    EXPECT_TRUE(filter.Apply(bone, stack));
+    EXPECT_EQ(filter.mCount, 4);
+    EXPECT_TRUE(filter.Apply(stack));
+    EXPECT_EQ(filter.mCount, 7);
+    EXPECT_TRUE(filter.NeedApply(stack));
+    EXPECT_FALSE(filter.Apply(static_cast<FbxAnimStack*>(nullptr)));
+    EXPECT_FALSE(filter.Apply(bone, nullptr));
+}
+
+TEST_F(FbxAnimCurveFilterTest, KeyRangeCoversTheTimeRange) {
+    FbxAnimCurve* curve = NewCurve({0, 1, 2});
+    CountingFilter filter;
+    EXPECT_EQ(filter.GetStartKey(*curve), 0);
+    EXPECT_EQ(filter.GetStopKey(*curve), 2);
+    filter.SetStartTime(Seconds(1.5));
+    filter.SetStopTime(Seconds(1.5));
+    EXPECT_EQ(filter.GetStartKey(*curve), 1);
+    EXPECT_EQ(filter.GetStopKey(*curve), 2);
+    curve->KeyClear();
+    EXPECT_EQ(filter.GetStartKey(*curve), -1);
+    EXPECT_EQ(filter.GetStopKey(*curve), -1);
+}
+
+TEST_F(FbxAnimCurveFilterTest, ContinuousOffsetTurnsOrFlipsTheRotation) {
+    FbxRotationOrder order;
+    FbxVector4 offset;
+    EXPECT_FALSE(
+        FbxAnimCurveFilter::GetContinuousOffset(order, offset, FbxVector4(10, 0, 0), FbxVector4(370, 0, 0)));
+    EXPECT_EQ(offset, FbxVector4(360, 0, 0));
+    EXPECT_TRUE(FbxAnimCurveFilter::GetContinuousOffset(order, offset, FbxVector4(10, 0, 0),
+                                                        FbxVector4(190, 180, 190)));
+    EXPECT_EQ(offset, FbxVector4(180, 180, 180));
+}
+
+// The flipped triple mirrors the axis in the middle of the order, whichever that is.
+TEST_F(FbxAnimCurveFilterTest, ContinuousOffsetKeepsTheOrientationInEveryOrder) {
+    const FbxVector4 value(10, 20, 30);
+    for (int index = 0; index < FbxEuler::AxisTableSize; ++index) {
+        FbxRotationOrder order(index);
+        const int middle = FbxEuler::AxisTable[index][1];
+        FbxVector4 reference(190, 200, 210);
+        reference[middle] = 180 - value[middle];
+        FbxVector4 offset;
+        ASSERT_TRUE(FbxAnimCurveFilter::GetContinuousOffset(order, offset, value, reference));
+        FbxVector4 result = offset + value;
+        result[middle] = offset[middle] - value[middle];
+        FbxAMatrix before, after;
+        order.V2M(before, value);
+        order.V2M(after, result);
+        for (int row = 0; row < 3; ++row)
+            for (int column = 0; column < 3; ++column)
+                EXPECT_NEAR(before[row][column], after[row][column], 1e-9) << "order " << index;
+    }
+}
+
+TEST_F(FbxAnimCurveFilterTest, ResampleKeysEveryPeriodInItsRange) {
+    FbxAnimCurveFilterResample filter;
+    filter.SetPeriodTime(Seconds(0.25));
+    FbxAnimCurve* curve = NewCurve({0, 8});
+    ASSERT_TRUE(filter.Apply(*curve));
+    EXPECT_EQ(KeysOf(curve), (std::vector<Key>{{0, 0}, {0.25, 2}, {0.5, 4}, {0.75, 6}, {1, 8}}));
+    EXPECT_EQ(curve->KeyGetInterpolation(1), Def::eInterpolationCubic);
+
+    filter.SetIntelligentMode(true);
+    filter.SetPeriodTime(Seconds(0.5));
+    filter.SetKeysOnFrame(true);
+    filter.SetStartTime(Seconds(0.7));
+    filter.SetStopTime(Seconds(2));
+    curve = NewCurve({0, 8, 16, 24});
+    ASSERT_TRUE(filter.Apply(*curve));
+    EXPECT_EQ(KeysOf(curve), (std::vector<Key>{{0, 0}, {1, 8}, {1.5, 12}, {2, 16}, {3, 24}}));
+    EXPECT_EQ(curve->KeyGetInterpolation(2), Def::eInterpolationLinear);
+}
+
+TEST_F(FbxAnimCurveFilterTest, ResampleRefusesWhatCannotBeSampled) {
+    FbxAnimCurveFilterResample filter;
+    FbxStatus status;
+    EXPECT_FALSE(filter.Apply(*NewCurve(std::vector<float>{}), &status));
+    EXPECT_STREQ(status.GetErrorString(), "Bad interval");
+    filter.SetPeriodTime(FbxTime(0));
+    EXPECT_FALSE(filter.Apply(*NewCurve({0, 1}), &status));
+    EXPECT_STREQ(status.GetErrorString(), "Bad period");
+    filter.SetPeriodTime(FbxTime(1));
+    FbxAnimCurve* curve = NewCurve({0, 1, 2, 3, 4});
+    EXPECT_FALSE(filter.Apply(*curve, &status));
+    EXPECT_EQ(curve->KeyGetCount(), 5);
+}
+
+TEST_F(FbxAnimCurveFilterTest, ANegativeScaleMirrorsTheCurve) {
+    FbxAnimCurveFilterScale filter;
+    filter.SetScale(-1);
+    FbxAnimCurve* curve = NewCurve({{0, 1}, {1, 2}, {3, 3}, {4, 9}}, Def::eInterpolationCubic);
+    curve->KeySetTangentMode(2, Def::eTangentUser);
+    curve->KeySetRightDerivative(2, 5);
+    const std::vector<double> times{0, 0.5, 1, 1.7, 2.5, 3, 3.5, 4};
+    std::vector<float> before;
+    for (const double time : times)
+        before.push_back(curve->Evaluate(Seconds(time)));
+    ASSERT_TRUE(filter.Apply(*curve));
+    EXPECT_EQ(ValuesOf(curve), (std::vector<float>{-1, -2, -3, -9}));
+    for (std::size_t i = 0; i < times.size(); ++i)
+        EXPECT_NEAR(curve->Evaluate(Seconds(times[i])), -before[i], 1e-5) << times[i];
+}
+
+TEST_F(FbxAnimCurveFilterTest, ScalingToNothingIsRefusedButZeroesTheChannels) {
+    FbxAnimCurveFilterScale filter;
+    filter.SetScale(0);
+    FbxStatus status;
+    FbxAnimCurve* curve = NewCurve({1, 2});
+    EXPECT_FALSE(filter.Apply(*curve, &status));
+    EXPECT_STREQ(status.GetErrorString(), "FilterScale, No key were changed by filter");
+    FbxNode* bone = FbxNode::Create(mScene, "bone");
+    bone->LclTranslation.Set(FbxDouble3(1, 2, 3));
+    FbxAnimCurveNode* node = FbxAnimCurveNode::CreateTypedCurveNode(bone->LclTranslation, mScene);
+    node->ConnectToChannel(curve, 1);
+    EXPECT_FALSE(filter.Apply(*node));
+    EXPECT_EQ(node->GetChannel(2).Get<double>(), 0.0);
+    filter.SetScale(2);
+    node->GetChannel(2).Set(3.0);
+    EXPECT_TRUE(filter.Apply(*node));
+    EXPECT_EQ(node->GetChannel(2).Get<double>(), 6.0);
+    EXPECT_EQ(ValuesOf(curve), (std::vector<float>{2, 4}));
+}
+
+TEST_F(FbxAnimCurveFilterTest, ScaleCompensationDividesSampleBySample) {
+    FbxIOSettings* settings = FbxIOSettings::Create(mManager, "IOSRoot");
+    FbxAnimCurveFilterScaleCompensate filter;
+    FbxAnimCurve* curves[] = {NewCurve({4, 4}), NewCurve({{0, 0}, {1, 1}, {2, 2}})};
+    ASSERT_TRUE(filter.Apply(curves, 2, *settings));
+    EXPECT_EQ(curves[0]->KeyGetCount(), 61);
+    EXPECT_NEAR(curves[0]->KeyGetValue(0), 4e6f, 1);
+    EXPECT_NEAR(curves[0]->KeyGetValue(15), 8, 1e-4);
+    EXPECT_NEAR(curves[0]->KeyGetValue(60), 2, 1e-4);
+
+    FbxStatus status;
+    EXPECT_FALSE(filter.Apply(curves, 1, *settings, &status));
+    EXPECT_STREQ(status.GetErrorString(), "This filter only works on 2 curves");
+    FbxAnimCurve* half[] = {NewCurve({4, 4}), nullptr};
+    EXPECT_FALSE(filter.Apply(half, 2, *settings));
+    FbxAnimCurve* empty[] = {NewCurve(std::vector<float>{}), NewCurve(std::vector<float>{})};
+    EXPECT_FALSE(filter.Apply(empty, 2, *settings));
+}
+
+TEST_F(FbxAnimCurveFilterTest, TimesAreShiftedAndThenStretched) {
+    FbxAnimCurveFilterTSS filter;
+    FbxStatus status;
+    FbxAnimCurve* curve = NewCurve({5, 6});
+    EXPECT_FALSE(filter.Apply(*curve, &status));
+    EXPECT_STREQ(status.GetErrorString(), "No key were changed by filter");
+    filter.SetShift(Seconds(1));
+    filter.SetScale(2);
+    EXPECT_TRUE(filter.Apply(*curve, &status));
+    EXPECT_EQ(KeysOf(curve), (std::vector<Key>{{2, 5}, {4, 6}}));
+    // A scale that would fold time back is left out.
+    filter.SetScale(-1);
+    EXPECT_TRUE(filter.Apply(*curve));
+    EXPECT_EQ(KeysOf(curve), (std::vector<Key>{{3, 5}, {5, 6}}));
+}
+
+}  // namespace
+}  // namespace fbxsdk

@@ -1,0 +1,173 @@
+#include "fbxsdk/animation/fbxanimcurvefilterunroll.h"
+
+#include <cmath>
+
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/base/fbxamatrix.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "tests/fbxsdk/animation/curvefiltertest.h"
+
+namespace fbxsdk {
+namespace {
+
+class FbxAnimCurveFilterUnrollTest : public CurveFilterTest {
+protected:
+    // A rotation curve node with these keys, one a second.
+    FbxAnimCurveNode* NewRotation(const std::vector<FbxVector4>& angles,
+                                  Def::EInterpolationType interpolation = Def::eInterpolationLinear) {
+        FbxNode* bone = FbxNode::Create(mScene, "bone");
+        FbxAnimCurveNode* node = FbxAnimCurveNode::CreateTypedCurveNode(bone->LclRotation, mScene);
+        for (int axis = 0; axis < 3; ++axis) {
+            std::vector<float> values;
+            for (const FbxVector4& angle : angles)
+                values.push_back(static_cast<float>(angle[axis]));
+            node->ConnectToChannel(NewCurve(values, interpolation), axis);
+        }
+        return node;
+    }
+    static std::vector<FbxVector4> AnglesOf(FbxAnimCurveNode* node) {
+        std::vector<FbxVector4> angles;
+        for (int i = 0; i < node->GetCurve(0)->KeyGetCount(); ++i) {
+            FbxVector4 angle;
+            for (int axis = 0; axis < 3; ++axis)
+                angle[axis] = node->GetCurve(axis)->KeyGetValue(i);
+            angles.push_back(angle);
+        }
+        return angles;
+    }
+};
+
+TEST_F(FbxAnimCurveFilterUnrollTest, EachKeyGoesNextToTheOneBefore) {
+    const struct {
+        std::vector<FbxVector4> mAngles;
+        std::vector<FbxVector4> mExpected;
+    } cases[] = {
+        {{{0, 0, 0}, {170, 0, 0}, {-170, 0, 0}, {-10, 0, 0}},
+         {{0, 0, 0}, {170, 0, 0}, {190, 0, 0}, {350, 0, 0}}},
+        {{{350, 0, 0}, {5, 0, 0}}, {{-10, 0, 0}, {5, 0, 0}}},
+        {{{350, 0, 0}}, {{350, 0, 0}}},
+        // The flipped equivalent only where it is nearer.
+        {{{10, 170, 10}, {10, 170, 10}}, {{10, 170, 10}, {10, 170, 10}}},
+        {{{0, 0, 0}, {80, 0, 80}, {170, 0, 170}, {10, 170, 10}},
+         {{0, 0, 0}, {80, 0, 80}, {170, 0, 170}, {190, 10, 190}}},
+    };
+    for (const auto& test : cases) {
+        FbxAnimCurveNode* node = NewRotation(test.mAngles);
+        const int members = mScene->GetSrcObjectCount();
+        FbxAnimCurveFilterUnroll filter;
+        ASSERT_TRUE(filter.Apply(*node));
+        const std::vector<FbxVector4> angles = AnglesOf(node);
+        ASSERT_EQ(angles.size(), test.mExpected.size());
+        for (std::size_t i = 0; i < angles.size(); ++i)
+            for (int axis = 0; axis < 3; ++axis)
+                EXPECT_NEAR(angles[i][axis], test.mExpected[i][axis], 1e-4) << i << " " << axis;
+        EXPECT_EQ(mScene->GetSrcObjectCount(), members);
+    }
+}
+
+// A finite range must change neither the orientation nor the way between the keys, in any order, also when
+// the curves have different keys before it.
+TEST_F(FbxAnimCurveFilterUnrollTest, ARangeKeepsEveryOrientation) {
+    std::vector<FbxVector4> angles;
+    for (int i = 0; i < 14; ++i) {
+        const double turn = std::fmod(i * 50.0 + 180, 360) - 180;
+        angles.push_back(i % 3 == 1 ? FbxVector4(turn + 180, 180 - 30, 20 + 180) : FbxVector4(turn, 30, 20));
+    }
+    for (int index = 0; index < FbxEuler::AxisTableSize; ++index) {
+        const int(&axes)[3] = FbxEuler::AxisTable[index];
+        std::vector<FbxVector4> permuted;
+        for (const FbxVector4& angle : angles) {
+            FbxVector4& target = permuted.emplace_back();
+            for (int i = 0; i < 3; ++i)
+                target[axes[i]] = angle[i];
+        }
+        FbxAnimCurveNode* node = NewRotation(permuted);
+        node->GetCurve(0)->KeyRemove(1);
+        const FbxRotationOrder order(index);
+        const auto orientation = [&](int second) {
+            FbxVector4 angle;
+            for (int axis = 0; axis < 3; ++axis)
+                angle[axis] = node->GetCurve(axis)->Evaluate(Seconds(second));
+            FbxAMatrix matrix;
+            order.V2M(matrix, angle);
+            return matrix;
+        };
+        std::vector<FbxAMatrix> before;
+        for (int i = 0; i < 14; ++i)
+            before.push_back(orientation(i));
+        FbxAnimCurveFilterUnroll filter;
+        filter.SetRotationOrder(static_cast<FbxEuler::EOrder>(index));
+        filter.SetStartTime(Seconds(4));
+        filter.SetStopTime(Seconds(9));
+        ASSERT_TRUE(filter.Apply(*node));
+        for (int i = 0; i < 14; ++i) {
+            const FbxAMatrix after = orientation(i);
+            for (int row = 0; row < 3; ++row)
+                for (int column = 0; column < 3; ++column)
+                    EXPECT_NEAR(after[row][column], before[i][row][column], 1e-4)
+                        << "order " << index << " key " << i;
+        }
+        for (int i = 5; i <= 9; ++i)
+            for (int axis = 0; axis < 3; ++axis)
+                EXPECT_LE(std::abs(node->GetCurve(axis)->Evaluate(Seconds(i)) -
+                                   node->GetCurve(axis)->Evaluate(Seconds(i - 1))),
+                          181)
+                    << "order " << index << " key " << i;
+    }
+}
+
+TEST_F(FbxAnimCurveFilterUnrollTest, FlippedKeysCanGetAutoTangents) {
+    const std::vector<FbxVector4> angles{{0, 0, 0}, {90, 80, 90}, {10, 80, 10}, {10, 80, 10}};
+    for (const bool force : {false, true}) {
+        FbxAnimCurveNode* node = NewRotation(angles, Def::eInterpolationCubic);
+        for (int key = 0; key < 4; ++key)
+            node->GetCurve(1)->KeySetTangentMode(key, Def::eTangentUser);
+        node->GetCurve(1)->KeySetValue(2, 100);
+        node->GetCurve(0)->KeySetValue(2, 260);
+        node->GetCurve(2)->KeySetValue(2, 260);
+        FbxAnimCurveFilterUnroll filter;
+        filter.SetForceAutoTangents(force);
+        ASSERT_TRUE(filter.Apply(*node));
+        EXPECT_NEAR(node->GetCurve(1)->KeyGetValue(2), 80, 1e-3);
+        EXPECT_EQ(node->GetCurve(1)->KeyGetTangentMode(2, true), force ? 0x6100 : 0x400);
+        EXPECT_EQ(node->GetCurve(1)->KeyGetTangentMode(1, true), 0x400);
+    }
+}
+
+TEST_F(FbxAnimCurveFilterUnrollTest, RefusesWhatIsNoRotationOfThreeCurves) {
+    FbxAnimCurveFilterUnroll filter;
+    FbxStatus status;
+    FbxNode* bone = FbxNode::Create(mScene, "bone");
+    FbxAnimCurveNode* node = FbxAnimCurveNode::CreateTypedCurveNode(bone->LclTranslation, mScene);
+    EXPECT_FALSE(filter.Apply(*node, &status));
+    EXPECT_STREQ(status.GetErrorString(),
+                 "At least one of the 3 channels should have one or more animation keys");
+    node->ConnectToChannel(NewCurve({1, 2}), 0);
+    EXPECT_FALSE(filter.NeedApply(*node, &status));
+    EXPECT_STREQ(status.GetErrorString(), "Not an Euler rotation node");
+    node = NewRotation({{1, 2, 3}});
+    EXPECT_TRUE(filter.NeedApply(*node, &status));
+    node->DisconnectFromChannel(node->GetCurve(1), 1);
+    EXPECT_FALSE(filter.Apply(*node, &status));
+    EXPECT_STREQ(status.GetErrorString(), "Number of animation curves is not 3");
+    FbxAnimCurve* curves[3] = {};
+    EXPECT_FALSE(filter.Apply(curves, 3, &status));
+    EXPECT_STREQ(status.GetErrorString(), "Not enough animation curves found");
+    for (FbxAnimCurve*& curve : curves)
+        curve = NewCurve(std::vector<float>{});
+    EXPECT_FALSE(filter.Apply(curves, 3, &status));
+    EXPECT_STREQ(status.GetErrorString(), "No keys");
+    EXPECT_FALSE(filter.NeedApply(curves, 2, &status));
+    EXPECT_FALSE(filter.Apply(*curves[0]));
+}
+
+TEST_F(FbxAnimCurveFilterUnrollTest, AnEmptyCurveReceivesTheOthersKeys) {
+    FbxAnimCurve* curves[] = {NewCurve({0, 170, -170}), NewCurve(std::vector<float>{}), NewCurve({0, 0, 0})};
+    FbxAnimCurveFilterUnroll filter;
+    ASSERT_TRUE(filter.Apply(curves, 3));
+    EXPECT_EQ(ValuesOf(curves[0]), (std::vector<float>{0, 170, 190}));
+    EXPECT_EQ(ValuesOf(curves[1]), (std::vector<float>{0, 0, 0}));
+}
+
+}  // namespace
+}  // namespace fbxsdk

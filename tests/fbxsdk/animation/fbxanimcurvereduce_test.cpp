@@ -1,0 +1,198 @@
+// The filters that add and remove keys: both reducers and the key synchronizer.
+#include <cmath>
+#include <string>
+
+#include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
+#include "fbxsdk/animation/fbxanimcurvefilterkeyreducer.h"
+#include "fbxsdk/animation/fbxanimcurvefilterkeysync.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "tests/fbxsdk/animation/curvefiltertest.h"
+
+namespace fbxsdk {
+namespace {
+
+class FbxAnimCurveReduceTest : public CurveFilterTest {
+protected:
+    // A rotation or translation curve node with the curve on its first channel.
+    FbxAnimCurveNode* NewNode(FbxProperty& property, FbxAnimCurve* curve) {
+        FbxAnimCurveNode* node = FbxAnimCurveNode::CreateTypedCurveNode(property, mScene);
+        node->ConnectToChannel(curve, 0);
+        return node;
+    }
+};
+
+TEST_F(FbxAnimCurveReduceTest, ConstantKeysGoExceptAroundAChange) {
+    const auto cubic = Def::eInterpolationCubic;
+    const auto linear = Def::eInterpolationLinear;
+    const std::vector<float> step{0, 0, 0, 1, 1, 1};
+    const std::vector<float> level{3, 3, 3, 3, 3};
+    const struct {
+        const char* mName;
+        std::vector<float> mValues;
+        Def::EInterpolationType mInterpolation;
+        bool mKeepEnds;
+        bool mKeepOne;
+        std::vector<Key> mExpected;
+    } cases[] = {
+        {"step", step, linear, false, false, {{1, 0}, {2, 0}, {3, 1}, {4, 1}}},
+        {"step, ends kept", step, linear, true, false, {{0, 0}, {1, 0}, {2, 0}, {3, 1}, {4, 1}, {5, 1}}},
+        {"level, ends kept", level, cubic, true, false, {{0, 3}, {4, 3}}},
+        {"level", level, cubic, false, false, {}},
+        {"level, one kept", level, cubic, false, true, {{0, 3}}},
+        {"one key, ends kept", {1}, cubic, true, false, {{0, 1}}},
+        {"two keys, ends kept", {1, 1}, cubic, true, false, {{0, 1}, {1, 1}}},
+        {"two plateaus",
+         {1, 1, 1, 1, 1, 1, 9, 9, 9, 9, 9, 9, 9},
+         linear,
+         true,
+         false,
+         {{0, 1}, {4, 1}, {5, 1}, {6, 9}, {7, 9}, {12, 9}}},
+    };
+    for (const auto& test : cases) {
+        FbxAnimCurveFilterConstantKeyReducer filter;
+        filter.SetKeepFirstAndLastKeys(test.mKeepEnds);
+        filter.SetKeepOneKey(test.mKeepOne);
+        FbxAnimCurve* curve = NewCurve(test.mValues, test.mInterpolation);
+        EXPECT_TRUE(filter.Apply(*curve));
+        EXPECT_EQ(KeysOf(curve), test.mExpected) << test.mName;
+    }
+    FbxAnimCurveFilterConstantKeyReducer filter;
+    FbxStatus status;
+    EXPECT_FALSE(filter.Apply(*NewCurve(std::vector<float>{}), &status));
+    EXPECT_STREQ(status.GetErrorString(), "No key to be filtered");
+}
+
+TEST_F(FbxAnimCurveReduceTest, KeysNearAUserTangentStay) {
+    FbxAnimCurve* curve = NewCurve(std::vector<float>(11, 2), Def::eInterpolationCubic);
+    curve->KeySetTangentMode(5, Def::eTangentUser);
+    FbxAnimCurveFilterConstantKeyReducer filter;
+    ASSERT_TRUE(filter.Apply(*curve));
+    EXPECT_EQ(KeysOf(curve), (std::vector<Key>{{3, 2}, {4, 2}, {5, 2}, {6, 2}, {7, 2}}));
+}
+
+TEST_F(FbxAnimCurveReduceTest, ACurveNodeIsReducedByWhatItAnimates) {
+    const std::vector<float> values{0, 0.0001f, 0, 0.0001f, 0};
+    FbxNode* bone = FbxNode::Create(mScene, "bone");
+    FbxAnimCurve* translation = NewCurve(values);
+    FbxAnimCurve* rotation = NewCurve(values);
+    FbxAnimCurveFilterConstantKeyReducer filter;
+    EXPECT_TRUE(filter.Apply(*NewNode(bone->LclTranslation, translation)));
+    EXPECT_EQ(translation->KeyGetCount(), 5);
+    EXPECT_TRUE(filter.Apply(*NewNode(bone->LclRotation, rotation)));
+    EXPECT_EQ(rotation->KeyGetCount(), 0);
+    EXPECT_EQ(filter.GetValueTolerance(), double{0.009f});
+
+    FbxAnimCurve* stepped = NewCurve(values, Def::eInterpolationConstant);
+    EXPECT_FALSE(filter.Apply(*NewNode(bone->LclRotation, stepped)));
+    FbxAnimCurveNode* node = NewNode(bone->LclRotation, NewCurve(values));
+    node->SetQuaternionInterpolation(eQuatInterpSlerp);
+    EXPECT_FALSE(filter.Apply(*node));
+}
+
+TEST_F(FbxAnimCurveReduceTest, TakesItsThresholdsFromTheOptions) {
+    FbxIOSettings* settings = FbxIOSettings::Create(mManager, "IOSRoot");
+    mManager->FillCommonIOSettings(*settings, false);
+    settings->SetDoubleProp(
+        "Export|IncludeGrp|Animation|CurveFilter|CurveFilterApplyCstKeyRed|"
+        "CurveFilterCstKeyRedTPrec",
+        0.5);
+    FbxAnimCurveFilterConstantKeyReducer filter;
+    filter.SetModes(true, *settings);
+    FbxAnimCurve* curve = NewCurve({0, 0.4f, 0, 0.4f});
+    FbxNode* bone = FbxNode::Create(mScene, "bone");
+    EXPECT_TRUE(filter.Apply(*NewNode(bone->LclTranslation, curve)));
+    EXPECT_EQ(curve->KeyGetCount(), 0);
+    filter.SetModes(false, *settings);
+    EXPECT_TRUE(filter.GetKeepOneKey());
+}
+
+TEST_F(FbxAnimCurveReduceTest, AReducedCurvePassesEveryOldKeyWithinThePrecision) {
+    std::vector<float> wave;
+    for (int i = 0; i < 300; ++i)
+        wave.push_back(static_cast<float>(50 * std::sin(i * 0.05) + (i == 200 ? 30 : 0)));
+    for (const double precision : {5.0, 0.5, 0.01}) {
+        FbxAnimCurve* curve = NewCurve(wave, Def::eInterpolationCubic);
+        FbxAnimCurveFilterKeyReducer filter;
+        filter.SetPrecision(precision);
+        ASSERT_TRUE(filter.Apply(*curve));
+        EXPECT_LT(curve->KeyGetCount(), precision < 0.1 ? 150 : 40);
+        for (int i = 0; i < 300; ++i)
+            ASSERT_NEAR(curve->Evaluate(Seconds(i)), wave[i], precision * 1.001) << i;
+    }
+    EXPECT_EQ(mScene->GetSrcObjectCount<FbxAnimCurve>(), 3);
+}
+
+TEST_F(FbxAnimCurveReduceTest, TheFirstReducedKeyCarriesTheSlopesOfTheRange) {
+    FbxAnimCurve* curve = NewCurve({0, 10});
+    FbxAnimCurveFilterKeyReducer filter;
+    ASSERT_TRUE(filter.Apply(*curve));
+    EXPECT_EQ(ValuesOf(curve), (std::vector<float>{0, 10}));
+    EXPECT_EQ(curve->KeyGetInterpolation(0), Def::eInterpolationCubic);
+    EXPECT_EQ(curve->KeyGetTangentMode(0), Def::eTangentUser);
+    EXPECT_EQ(curve->KeyGetTangentMode(1), Def::eTangentAuto);
+    EXPECT_EQ(curve->KeyGet(0).GetDataFloat(Def::eRightSlope), 10);
+    EXPECT_EQ(curve->KeyGet(0).GetDataFloat(Def::eNextLeftSlope), 10);
+}
+
+TEST_F(FbxAnimCurveReduceTest, OnlyTheRangeIsReduced) {
+    FbxAnimCurve* curve = NewCurve({0, 5, 1, 1, 1, 1, 1, 7, 0});
+    FbxAnimCurveFilterKeyReducer filter;
+    FbxStatus status;
+    filter.SetStartTime(Seconds(2));
+    filter.SetStopTime(Seconds(6));
+    ASSERT_TRUE(filter.Apply(*curve));
+    EXPECT_EQ(KeysOf(curve), (std::vector<Key>{{0, 0}, {1, 5}, {2, 1}, {6, 1}, {7, 7}, {8, 0}}));
+    filter.SetStopTime(Seconds(2));
+    EXPECT_FALSE(filter.Apply(*curve, &status));
+    EXPECT_STREQ(status.GetErrorString(), "Invalid Time Span. No key were changed by filter");
+    EXPECT_FALSE(filter.Apply(*NewCurve(std::vector<float>{1}), &status));
+    EXPECT_STREQ(status.GetErrorString(), "No key were changed by filter");
+}
+
+TEST_F(FbxAnimCurveReduceTest, SynchronizedCurvesShareTheKeysInTheRange) {
+    FbxAnimCurveFilterKeySync filter;
+    FbxStatus status;
+    FbxAnimCurve* curves[] = {NewCurve({{0, 0}, {1, 10}}), NewCurve({{0, 4}, {0.5, 6}}),
+                              NewCurve(std::vector<Key>{})};
+    curves[2]->SetValue(3);
+    EXPECT_TRUE(filter.NeedApply(curves, 3, &status));
+    EXPECT_STREQ(status.GetErrorString(), "Key count is different in the Curves to be filtered");
+    ASSERT_TRUE(filter.Apply(curves, 3));
+    EXPECT_EQ(KeysOf(curves[0]), (std::vector<Key>{{0, 0}, {0.5, 5}, {1, 10}}));
+    EXPECT_EQ(KeysOf(curves[1]), (std::vector<Key>{{0, 4}, {0.5, 6}, {1, 6}}));
+    EXPECT_EQ(curves[2]->KeyGetCount(), 3);
+    EXPECT_FALSE(filter.NeedApply(curves, 3));
+    EXPECT_FALSE(filter.Apply(curves, 1, &status));
+    EXPECT_STREQ(status.GetErrorString(), "No key were changed by filter");
+
+    FbxAnimCurve* range[] = {NewCurve({0, 1, 2, 3}), NewCurve(std::vector<Key>{{0.25, 5}})};
+    filter.SetStartTime(Seconds(0.5));
+    filter.SetStopTime(Seconds(2));
+    ASSERT_TRUE(filter.Apply(range, 2));
+    EXPECT_EQ(KeysOf(range[0]), (std::vector<Key>{{0, 0}, {1, 1}, {2, 2}, {3, 3}}));
+    EXPECT_EQ(KeysOf(range[1]), (std::vector<Key>{{0.25, 5}, {1, 5}, {2, 5}}));
+}
+
+TEST_F(FbxAnimCurveReduceTest, KeysOneTickApartAreSynchronizedToo) {
+    FbxAnimCurveFilterKeySync filter;
+    FbxAnimCurve* curves[] = {NewCurve(std::vector<Key>{}), NewCurve(std::vector<Key>{{0, 1}})};
+    for (int tick : {10, 11, 12})
+        curves[0]->KeyAdd(FbxTime(tick));
+    ASSERT_TRUE(filter.Apply(curves, 2));
+    EXPECT_EQ(curves[0]->KeyGetCount(), 4);
+    EXPECT_EQ(curves[1]->KeyGetCount(), 4);
+}
+
+TEST_F(FbxAnimCurveReduceTest, ReducedCurvesCanBeBroughtIntoStep) {
+    FbxAnimCurveFilterKeyReducer filter;
+    filter.SetKeySync(true);
+    FbxAnimCurve* curves[] = {NewCurve({0, 0, 50, 0, 0, 0, 0}), NewCurve({0, 0, 0, 0, 50, 0, 0})};
+    ASSERT_TRUE(filter.Apply(curves, 2));
+    EXPECT_FALSE(FbxAnimCurveFilterKeySync().NeedApply(curves, 2));
+    EXPECT_FALSE(filter.Apply(curves, 0));
+}
+
+}  // namespace
+}  // namespace fbxsdk
