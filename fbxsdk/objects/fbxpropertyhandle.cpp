@@ -429,4 +429,10 @@ void FbxPropertyHandle::GetConnected(std::vector<FbxPropertyHandle>& found) cons
         found.push_back({mPage, id});
 }
 
+void FbxPropertyHandle::GetOverridden(std::vector<FbxPropertyHandle>& found) const {
+    if (!mPage) return;
+    for (const int id : mPage->GetOverriddenIds())
+        found.push_back({mPage, id});
+}
+
 }  // namespace fbxsdk

@@ -140,6 +140,9 @@ public:
     // Appends the properties of the page, without the root, that have ever been connected, in id order.
     void GetConnected(std::vector<FbxPropertyHandle>& found) const;
 
+    // Appends the properties of the page, without the root, whose value or flags it sets itself, in id order.
+    void GetOverridden(std::vector<FbxPropertyHandle>& found) const;
+
     // ---- The page
     void SetPageDataPtr(void* data) const;
     void* GetPageDataPtr() const;

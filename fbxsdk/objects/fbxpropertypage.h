@@ -148,6 +148,9 @@ public:
     // Those that have a record, in order, without the root.
     std::vector<int> GetConnectedIds() const;
 
+    // Those whose value or flags this page sets itself, in order, without the root.
+    std::vector<int> GetOverriddenIds() const;
+
     // ---- The first object of a class
     // Moves everything but connections up into the page that this one is an instance of.
     bool PushPropertiesToParentInstance();

@@ -95,4 +95,12 @@ bool FbxPropertyPage::SetFlagsInheritType(EInheritType state, int flags, int id)
     return local->mFlags.SetFlags(flags, mInstanceOf->GetFlags(id));
 }
 
+std::vector<int> FbxPropertyPage::GetOverriddenIds() const {
+    std::vector<int> ids;
+    for (const FbxPropertyEntry& entry : mEntries) {
+        if (entry.mId > 0 && (entry.mValue || entry.mFlags.GetMask())) ids.push_back(entry.mId);
+    }
+    return ids;
+}
+
 }  // namespace fbxsdk

@@ -181,6 +181,8 @@ public:
 
     // The file name without its folder.
     const char* GetFilename() const;
+    // The size of the file being read, which bounds whatever a number in it can promise.
+    std::uint64_t GetFileSize() const;
     void GetMemoryFileInfo(void*& address, std::size_t& size);
     const char* GetRelativePath(const char* path);
     const char* GetRelativeFilePath(const char* path);

@@ -7,6 +7,10 @@ namespace fbxsdk {
 
 // ---- Records.
 
+std::uint64_t FbxIO::GetFileSize() const {
+    return mImpl->content.GetSize();
+}
+
 bool FbxIO::FieldReadBegin(const char* name) {
     FbxIOFieldList* list = mImpl->reader.GetList();
     if (!list || !name) return false;

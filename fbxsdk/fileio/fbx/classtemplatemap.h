@@ -3,6 +3,7 @@
 #pragma once
 
 #include <unordered_map>
+#include <vector>
 
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/objects/fbxclassid.h"
@@ -26,7 +27,13 @@ public:
     void Clear();
 
 private:
-    std::unordered_map<const FbxClassIdInfo*, FbxObject*> mTemplates;
+    struct Template {
+        FbxObject* mObject;
+        // What it sets itself, which is mostly nothing.
+        std::vector<FbxPropertyHandle> mOverridden;
+    };
+
+    std::unordered_map<const FbxClassIdInfo*, Template> mTemplates;
 };
 
 // A new object named `name`, merged with its class's template: a reference clone of `reference`, or, without

@@ -4,17 +4,29 @@
 
 #include <cstddef>
 
+#include "fbxsdk/base/fbxstring.h"
+#include "fbxsdk/objects/fbxpropertyflags.h"
+
 namespace fbxsdk {
 
 // The name of an FBX 7 object's property block, and of a record in it.
 inline constexpr char kFbx7Properties[] = "Properties70";
 inline constexpr char kFbx7Property[] = "P";
+// The record that holds the bytes of a binary data block.
+inline constexpr char kFbx7BinaryData[] = "BinaryData";
 
 // The digit behind the letters "L" and "M" of a property's flags text: 1 to 9 give "1" to "9", 10 to 14 give
 // "a" to "e", every other value gives the NUL character.
 char FbxGetCharFromFlags(int flags);
 // The other way round; every other character gives 15.
 int FbxGetFlagsFromChar(char digit);
+
+// The flags of a property that files carry: FbxPropertyFlags bits, and their text.
+inline constexpr int kFbx7WrittenFlags = FbxPropertyFlags::eAnimatable | FbxPropertyFlags::eAnimated |
+                                         FbxPropertyFlags::eUserDefined | FbxPropertyFlags::eHidden |
+                                         FbxPropertyFlags::eLockedAll | FbxPropertyFlags::eMutedAll;
+FbxString FormatFbx7Flags(int flags);
+int ParseFbx7Flags(const char* text);
 
 // A number of the object model and the token that stands for it in files.
 struct Fbx7Token {

@@ -124,6 +124,8 @@ public:
     // ---- Definitions: fbxreaderfbx7_definitions.cpp
     // Appends the types in the file's order and keeps their templates.
     bool ReadDefinitionSection(FbxDocument* document, FbxDynamicArray<FbxString>& typeNames);
+    // Keeps the template of the current record.
+    void ReadPropertyTemplate();
     void ReadDefinitionSectionForStats();
     // Puts the types into the order in which they have to be read.
     static void OrderTypeInfoSection(FbxDynamicArray<FbxString>& typeNames);
@@ -132,6 +134,11 @@ public:
     bool ReadProperties(FbxObject* object);
     // With the progress step.
     bool ReadPropertiesAndFlags(FbxObject* object);
+    // The current record. One whose data type isn't known, or whose parent is missing, changes nothing.
+    void ReadProperty(FbxObject* object);
+    void ReadPropertyValue(FbxProperty& property, EFbxType type);
+    // What follows the value of a user property: its limits or its enumeration texts.
+    void ReadUserPropertyExtras(FbxProperty& property, EFbxType type);
     // The binary data block of the current record.
     bool ReadBinaryData(FbxBinaryTarget& target);
 

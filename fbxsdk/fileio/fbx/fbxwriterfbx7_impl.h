@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <unordered_map>
 #include <vector>
 
 #include "fbxsdk/base/fwd.h"
@@ -77,9 +78,13 @@ public:
     // ---- Properties: fbxwriterfbx7_properties.cpp
     // The object's property block, without what its template or the object that it refers to says already.
     bool WriteObjectProperties(FbxObject* object);
+    // Gives an animatable user property without limits its value as limits.
     void WriteProperty(FbxProperty& property);
+    void WritePropertyValue(const FbxProperty& property, EFbxType type);
     // With the progress step.
     bool WriteObjectPropertiesAndFlags(FbxObject* object);
+    // Whether any default of the class is locked or muted, which its objects have to write.
+    bool HasLockedDefaults(const FbxClassId& classId);
     // A binary data block, into the open record.
     void OutputBinaryBuffer(FbxBinaryDataReader& source);
 
@@ -183,6 +188,8 @@ public:
     FbxScene* mScene = nullptr;
     // The types of the document; empty until the "Definitions" section.
     KTypeDefinition mDefinitions;
+    // What HasLockedDefaults found.
+    std::unordered_map<const FbxClassIdInfo*, bool> mLockedDefaults;
     // Made anew by each write, null before the first.
     std::unique_ptr<KTypeWriteReferences> mReferences;
 

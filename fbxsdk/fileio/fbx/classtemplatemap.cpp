@@ -1,0 +1,80 @@
+#include "fbxsdk/fileio/fbx/classtemplatemap.h"
+
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+bool ClassTemplateMap::AddClassId(const FbxClassId& classId, FbxObject* templateObject) {
+    if (!classId.IsValid() || mTemplates.contains(classId.GetInfo())) {
+        templateObject->Destroy();
+        return classId.IsValid();
+    }
+    Template& added = mTemplates[classId.GetInfo()];
+    added.mObject = templateObject;
+    // What it takes from its class, the class's objects have as well.
+    templateObject->RootProperty.GetHandle().GetOverridden(added.mOverridden);
+    return true;
+}
+
+void ClassTemplateMap::Clear() {
+    for (auto& [classId, entry] : mTemplates)
+        entry.mObject->Destroy();
+    mTemplates.clear();
+}
+
+bool ClassTemplateMap::HasModifiedFlags(const FbxProperty& property) {
+    return property.ModifiedFlag(FbxPropertyFlags::eAllFlags);
+}
+
+namespace {
+
+// Where in the object a copy of the template's property belongs; invalid when the place is missing.
+FbxProperty FindParent(const FbxObject& object, const FbxProperty& templateProperty) {
+    const FbxProperty parent = templateProperty.GetParent();
+    return parent.IsRoot() ? object.RootProperty
+                           : object.RootProperty.FindHierarchical(parent.GetHierarchicalName());
+}
+
+void MergeProperty(FbxProperty& property, const FbxProperty& templateProperty) {
+    if (templateProperty.GetValueInheritType() == FbxPropertyFlags::eOverride && !property.Modified())
+        property.CopyValue(templateProperty);
+    for (int flag = 1; flag < FbxPropertyFlags::eAllFlags; flag <<= 1) {
+        if (templateProperty.GetFlagInheritType(flag) == FbxPropertyFlags::eOverride &&
+            property.GetFlagInheritType(flag) == FbxPropertyFlags::eInherit)
+            property.ModifyFlag(flag, templateProperty.GetFlag(flag));
+    }
+}
+
+}  // namespace
+
+bool ClassTemplateMap::MergeWithTemplate(FbxObject* object) const {
+    const auto found = object ? mTemplates.find(object->GetRuntimeClassId().GetInfo()) : mTemplates.end();
+    if (found == mTemplates.end()) return false;
+    for (const FbxPropertyHandle& handle : found->second.mOverridden) {
+        const FbxProperty templateProperty(handle);
+        FbxProperty property = object->RootProperty.FindHierarchical(templateProperty.GetHierarchicalName());
+        if (property.IsValid()) {
+            MergeProperty(property, templateProperty);
+        } else if (const FbxProperty parent = FindParent(*object, templateProperty); parent.IsValid()) {
+            FbxProperty::CreateFrom(parent, templateProperty).CopyValue(templateProperty);
+        }
+    }
+    return true;
+}
+
+FbxObject* CreateOrCloneReference(FbxManager& manager, const char* name, FbxObject* reference,
+                                  const FbxClassId& classId, const ClassTemplateMap& templates) {
+    // A reference whose content can't be loaded belongs to another document, which this read must not touch.
+    FbxObject* object = nullptr;
+    if (reference && (reference->ContentIsLoaded() || reference->ContentLoad()))
+        object = reference->Clone(FbxObject::eReferenceClone);
+    if (object) {
+        object->SetInitialName(name);
+    } else if (classId.IsValid()) {
+        object = manager.CreateNewObjectFromClassId(classId, name);
+    }
+    if (object) templates.MergeWithTemplate(object);
+    return object;
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,160 @@
+// The "Definitions" section: how many objects of which type the file holds, and for most types a template
+// with the default value of every property. Objects leave out what equals their class's defaults.
+#include <cstring>
+
+#include "fbxsdk/base/fbxscopeguard.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx7tokens.h"
+#include "fbxsdk/fileio/fbx/fbxwriterfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/kreferencedepth.h"
+#include "fbxsdk/fileio/fbxprogress.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// Classes whose objects the "Objects" section writes one by one, each in its own way; by name, since not all
+// of them need exist.
+constexpr const char* kClassesWithWriter[] = {
+    "FbxSurfaceMaterial",
+    "FbxVideo",
+    "FbxTexture",
+    "FbxImplementation",
+    "FbxBindingTable",
+    "FbxBindingOperator",
+    "FbxFileTexture",
+    "FbxLayeredTexture",
+    "FbxProceduralTexture",
+    "FbxCollection",
+    "FbxSelectionNode",
+    "FbxSelectionSet",
+    "FbxThumbnail",
+    "FbxCache",
+    "FbxDocument",
+    "FbxGeometry",
+    "FbxMesh",
+    "FbxNurbs",
+    "FbxPatch",
+    "FbxNurbsCurve",
+    "FbxBoundary",
+    "FbxNurbsSurface",
+    "FbxGeometryWeightedMap",
+    "FbxSkin",
+    "FbxBlendShape",
+    "FbxBlendShapeChannel",
+    "FbxCluster",
+    "FbxVertexCacheDeformer",
+    "FbxConstraint",
+    "FbxNode",
+    "FbxCharacter",
+    "FbxCharacterPose",
+    "FbxControlSetPlug",
+    "FbxPose",
+    "FbxNodeAttribute",
+    "FbxLayerContainer",
+    "FbxGenericNode",
+    "FbxGlobalSettings",
+    "FbxDocumentInfo",
+    "FbxAnimCurve",
+    "FbxAnimCurveNode",
+    "FbxAnimLayer",
+    "FbxAnimStack",
+    "FbxAudio",
+    "FbxAudioLayer",
+    "FbxContainer",
+    "FbxSceneReference",
+};
+
+constexpr const char* kClassesWithoutTemplate[] = {"FbxDocumentInfo", "FbxGlobalSettings", "FbxDocument"};
+
+// Whether the class is one of those or derives from one.
+template <std::size_t N>
+bool IsAnyOf(FbxClassId classId, const char* const (&names)[N]) {
+    for (; classId.IsValid(); classId = classId.GetParent()) {
+        for (const char* name : names) {
+            if (std::strcmp(classId.GetName(), name) == 0) return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace
+
+void FbxWriterFbx7_Impl::BuildObjectDefinition(FbxDocument* document) {
+    mDefinitions.Clear();
+    mLockedDefaults.clear();
+    for (FbxDocument* visited : GetDocumentHierarchy(document)) {
+        const FbxObject* root =
+            visited->Is<FbxScene>() ? static_cast<FbxScene*>(visited)->GetRootNode() : nullptr;
+        for (int i = 0, count = visited->GetSrcObjectCount(); i < count; ++i) {
+            const FbxObject* object = visited->GetSrcObject(i);
+            if (object != root && object->GetObjectFlags(FbxObject::eSavable) && !object->Is<FbxDocument>())
+                mDefinitions.AddObject(object);
+        }
+    }
+}
+
+void FbxWriterFbx7_Impl::SetObjectWriteSupport() {
+    for (int i = 0; i < mDefinitions.GetDefinitionCount(); ++i) {
+        KTypeDefinitionInfo& definition = *mDefinitions.GetDefinition(i);
+        definition.mGenericWrite = IsAnyOf(definition.mClassId, {"FbxCollectionExclusive"}) ||
+                                   !IsAnyOf(definition.mClassId, kClassesWithWriter);
+        definition.mHasTemplate = !IsAnyOf(definition.mClassId, kClassesWithoutTemplate);
+    }
+}
+
+void FbxWriterFbx7_Impl::WriteObjectDefinition(FbxDocument* document) {
+    if (!document) return;
+    BuildObjectDefinition(document);
+    if (mProgress) mProgress->SetTotal(static_cast<float>(mDefinitions.GetObjectCount()));
+    SetObjectWriteSupport();
+    mProgressPaused = true;
+    const FbxScopeGuard resumeProgress([this] { mProgressPaused = false; });
+
+    const int pluginCount = mManager.GetPluginCount();
+    WriteSectionComments(" Object definitions");
+    mContainer->FieldWriteBegin("Definitions");
+    mContainer->FieldWriteBlockBegin();
+    mContainer->FieldWriteI("Version", 100);
+    mContainer->FieldWriteI("Count", mDefinitions.GetObjectCount() + (pluginCount > 0 ? 1 : 0));
+    const auto writeType = [this](const char* name, int count, const FbxClassId& templateClass) {
+        mContainer->FieldWriteBegin("ObjectType");
+        mContainer->FieldWriteS(name);
+        mContainer->FieldWriteBlockBegin();
+        mContainer->FieldWriteI("Count", count);
+        WritePropertyTemplate(templateClass);
+        mContainer->FieldWriteBlockEnd();
+        mContainer->FieldWriteEnd();
+    };
+    for (int i = 0; i < mDefinitions.GetDefinitionCount(); ++i) {
+        const KTypeDefinitionInfo& definition = *mDefinitions.GetDefinition(i);
+        writeType(definition.mName, definition.mCount,
+                  definition.mHasTemplate ? definition.mClassId : FbxClassId());
+    }
+    if (pluginCount > 0) writeType("PluginParameters", pluginCount, FbxClassId());
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+}
+
+void FbxWriterFbx7_Impl::WritePropertyTemplate(const FbxClassId& classId) {
+    const FbxPropertyHandle* defaults = classId.GetRootClassDefaultPropertyHandle();
+    const FbxProperty root = defaults ? FbxProperty(*defaults) : FbxProperty();
+    FbxProperty property = root.GetFirstDescendent();
+    if (!property.IsValid() || property.GetFlag(FbxPropertyFlags::eNotSavable)) return;
+    mContainer->FieldWriteBegin("PropertyTemplate");
+    mContainer->FieldWriteS(classId.GetName());
+    mContainer->FieldWriteBlockBegin();
+    mContainer->FieldWriteBegin(kFbx7Properties);
+    mContainer->FieldWriteBlockBegin();
+    for (; property.IsValid(); property = root.GetNextDescendent(property))
+        WriteProperty(property);
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+}
+
+}  // namespace fbxsdk
