@@ -26,7 +26,7 @@ endfunction()
 
 # The tests of the calling folder become the program NAME.
 function(tarnweld_tests name)
-    file(GLOB sources CONFIGURE_DEPENDS *_test.cpp *.c)
+    file(GLOB sources CONFIGURE_DEPENDS *_test.cpp)
     if(NOT sources)
         return()
     endif()
