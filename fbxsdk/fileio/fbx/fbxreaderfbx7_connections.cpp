@@ -1,4 +1,5 @@
 // The "Connections" section: links the objects and properties that the file names, in the file's order.
+#include <cstddef>
 #include <unordered_set>
 #include <vector>
 
@@ -10,11 +11,15 @@ namespace fbxsdk {
 
 namespace {
 
-// Whether the object is in the document, however deeply.
+// More documents around one another than any file has; looking at more for every link would take for ever.
+constexpr std::size_t kMaxNestedDocuments = 200;
+
+// Whether the object is in the document, however deeply, or too deep inside others to tell.
 bool IsInside(const FbxObject* object, const FbxObject* document) {
     std::unordered_set<const FbxObject*> seen{object};
     std::vector<const FbxObject*> waiting{object};
     while (!waiting.empty()) {
+        if (seen.size() > kMaxNestedDocuments) return true;
         const FbxObject* next = waiting.back();
         waiting.pop_back();
         for (int i = 0, count = next->GetDstObjectCount<FbxDocument>(); i < count; ++i) {

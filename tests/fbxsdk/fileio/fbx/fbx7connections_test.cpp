@@ -133,5 +133,25 @@ TEST_F(Fbx7ConnectionsTest, RefusesDocumentsInACircle) {
     EXPECT_EQ(mScene->GetRootNode()->GetSrcObjectCount(), 0);
 }
 
+TEST_F(Fbx7ConnectionsTest, StaysQuickWithDocumentsNestedByTheThousand) {
+    std::string records;
+    for (int i = 0; i < 1000; ++i) {
+        mReaderImpl->AddObjectId(100 + i, FbxDocument::Create(mManager, "Inner"));
+        if (i > 0) records += "C: \"OO\"," + std::to_string(100 + i) + "," + std::to_string(99 + i) + "\n";
+    }
+    Read(records, mScene);
+    int depth = 0;
+    for (const FbxObject* next = mReaderImpl->FindObject(250); (next = next->GetDocument()); ++depth) {
+    }
+    EXPECT_EQ(depth, 150);
+    for (int i = 0; i < 1000; ++i) {
+        depth = 0;
+        for (const FbxObject* next = mReaderImpl->FindObject(100 + i); (next = next->GetDocument());
+             ++depth) {
+        }
+        ASSERT_LE(depth, 200);
+    }
+}
+
 }  // namespace
 }  // namespace fbxsdk
