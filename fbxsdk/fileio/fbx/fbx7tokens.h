@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string_view>
 
 #include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/objects/fbxpropertyflags.h"
@@ -41,6 +42,15 @@ constexpr const char* FindFbx7Token(const Fbx7Token (&table)[N], int value, cons
         if (row.mValue == value) return row.mToken;
     }
     return defaultToken;
+}
+
+// The value for the token, or the default; letter case counts.
+template <std::size_t N>
+constexpr int FindFbx7Value(const Fbx7Token (&table)[N], std::string_view token, int defaultValue) {
+    for (const Fbx7Token& row : table) {
+        if (row.mToken == token) return row.mValue;
+    }
+    return defaultValue;
 }
 
 }  // namespace fbxsdk

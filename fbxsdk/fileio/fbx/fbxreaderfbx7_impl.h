@@ -166,6 +166,11 @@ public:
     // Null when there is nothing to make.
     FbxNodeAttribute* ReadNodeAttribute(const char* subType, const char* name, std::int64_t id,
                                         FbxObject* reference);
+    // The attribute of that sub-type with what stands beside its properties; null when none can be made.
+    FbxNodeAttribute* MakeNodeAttribute(const char* subType, const char* name, FbxObject* reference);
+    FbxNodeAttribute* MakeUnknownNodeAttribute(const char* subType, const char* name, FbxObject* reference);
+    FbxLight* MakeLight(const char* name, FbxObject* reference);
+    bool ReadSkeleton(FbxSkeleton* skeleton);
     bool ReadNull(FbxNull* null);
     bool ReadMarker(FbxMarker* marker);
     bool ReadCamera(FbxCamera* camera);
