@@ -163,16 +163,21 @@ void FbxScene::DestroyContent() {
         survivor->MarkBeingDestroyed(true);
     }
     mCameraSettings->RestoreDefaultSettings();
-    DestroyMembers(true);
+    DestroyMembers(FbxPose::ClassId, true);
+    DestroyMembers(FbxObject::ClassId, true);
     for (FbxObject* survivor : survivors) {
-        if (survivor) survivor->MarkBeingDestroyed(false);
+        if (!survivor) continue;
+        survivor->MarkBeingDestroyed(false);
+        // What still hangs on it belongs to another document.
+        survivor->RootProperty.DisconnectAllSrcObject();
     }
 }
 
-void FbxScene::DestroyMembers(bool recursive) {
+void FbxScene::DestroyMembers(const FbxClassId& classId, bool recursive) {
+    const FbxCriteria criteria = FbxCriteria::ObjectType(classId);
     // From the last to the first: that end of the list is cheap to shorten.
-    while (const int count = GetMemberCount()) {
-        FbxObject* member = GetMember(count - 1);
+    while (const int count = GetMemberCount(criteria)) {
+        FbxObject* member = GetMember(criteria, count - 1);
         if (!member->IsBeingDestroyed()) {
             member->Destroy(recursive);
         } else if (!RemoveMember(member)) {
@@ -184,10 +189,8 @@ void FbxScene::DestroyMembers(bool recursive) {
 void FbxScene::Destruct(bool recursive) {
     ReleaseOwnData();
     // Before their nodes, each of which would have to leave them one by one.
-    while (const int count = GetPoseCount()) {
-        GetPose(count - 1)->Destroy();
-    }
-    if (recursive) DestroyMembers(false);
+    DestroyMembers(FbxPose::ClassId, recursive);
+    if (recursive) DestroyMembers(FbxObject::ClassId, false);
     FbxDocument::Destruct(recursive);
 }
 

@@ -94,7 +94,7 @@ private:
     void ReleaseTakeTimeWarpSets();
     // Destroys every member but the root node and the evaluator, which leave the member list.
     void DestroyContent();
-    void DestroyMembers(bool recursive);
+    void DestroyMembers(const FbxClassId& classId, bool recursive);
     // Ends everything that isn't a member.
     void ReleaseOwnData();
     // Destroys the thumbnail of the document info unless something else holds it too.

@@ -1,5 +1,7 @@
 #include "fbxsdk/document/fbxscene.h"
 
+#include <random>
+
 #include "fbxsdk/animation/fbxanimevalclassic.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
@@ -113,6 +115,55 @@ TEST_F(SceneTest, ClearSurvivesObjectsThatHoldEachOther) {
     EXPECT_EQ(mScene->GetRootNode(), root);
     EXPECT_EQ(root->GetParent(), nullptr);
     EXPECT_EQ(mScene->GetMemberCount(), 3);
+}
+
+// Files may link any two objects: whatever web they make, the scene must come to its end.
+TEST_F(SceneTest, EndsWhateverItsObjectsHold) {
+    std::mt19937 random(1);
+    const auto upTo = [&](std::size_t count) { return std::size_t(random() % count); };
+    const char* const classes[] = {"FbxNode",          "FbxSkeleton",  "FbxCamera",    "FbxCameraSwitcher",
+                                   "FbxCollection",    "FbxDocument",  "FbxScene",     "FbxPose",
+                                   "FbxSelectionNode", "FbxAnimStack", "FbxAnimLayer", "FbxSelectionSet",
+                                   "FbxVideo",         "FbxContainer", "FbxThumbnail", "FbxAnimEvalClassic"};
+    for (int round = 0; round < 60; ++round) {
+        FbxScene* scene = NewScene("web");
+        std::vector<FbxObject*> objects{scene, scene->GetRootNode(), scene->GetAnimationEvaluator()};
+        for (int i = 0; i < 20; ++i) {
+            FbxObject* container = upTo(3) == 0 ? nullptr : objects[upTo(objects.size())];
+            objects.push_back(mManager->CreateNewObjectFromClassId(
+                FbxManager::FindClass(classes[upTo(std::size(classes))]), "", container));
+        }
+        for (int i = 0; i < 30; ++i) {
+            FbxObject* source = objects[upTo(objects.size())];
+            FbxObject* destination = objects[upTo(objects.size())];
+            FbxProperty property = destination->RootProperty;
+            if (upTo(3) == 0 && property.GetFirstDescendent().IsValid())
+                property = property.GetFirstDescendent();
+            property.ConnectSrcObject(source);
+            if (destination->Is<FbxPose>() && source->Is<FbxNode>()) {
+                static_cast<FbxPose*>(destination)->Add(static_cast<FbxNode*>(source), FbxMatrix());
+            }
+        }
+        const FbxWeakPtr<FbxScene> weak = scene;
+        switch (round % 5) {
+            case 0:
+                scene->Destroy();
+                break;
+            case 1:
+                scene->Destroy(true);
+                break;
+            case 2:
+                scene->ForceKill();
+                break;
+            case 3:
+                scene->Clear();
+                EXPECT_EQ(scene->GetRootNode()->GetChildCount(), 0);
+                break;
+            default:
+                mManager->Clear();
+        }
+        EXPECT_EQ(weak.Get() != nullptr, round % 5 == 3) << round;
+    }
 }
 
 TEST_F(SceneTest, ForgetsAnEvaluatorThatEnds) {
