@@ -12,7 +12,7 @@ protected:
         return Written(document,
                        [&](FbxWriterFbx7_Impl& writer) { writer.WriteObjectConnections(document); });
     }
-    static std::string Section(const std::string& records) { return "Connections:  {\n" + records + "}\n"; }
+    static std::string Section(const std::string& records) { return "Connections:{\n" + records + "}\n"; }
     void Read(const std::string& records, FbxDocument* document) {
         ReadFrom(Section(records), document,
                  [&](FbxReaderFbx7_Impl& reader) { EXPECT_TRUE(reader.ReadConnectionSection(document)); });
@@ -41,21 +41,21 @@ TEST_F(Fbx7ConnectionsTest, WritesEachKindOfLinkWhereItEnds) {
     nested.ConnectSrcProperty(out);
     nested.ConnectSrcObject(mScene);
     child->RootProperty.ConnectSrcProperty(out);
-    EXPECT_EQ(Connections(mScene), Section("\tC: \"OO\",Parent,0\n"
-                                           "\tC: \"OO\",Child,Parent\n"
-                                           "\tC: \"OO\",Null,Child\n"
-                                           "\tC: \"PP\",Other, \"Out\",Child, \"In\"\n"
-                                           "\tC: \"OP\",Other,Child, \"In\"\n"
-                                           "\tC: \"PP\",Other, \"Out\",Child, \"Group|Nested\"\n"
-                                           "\tC: \"EP\",Child, \"Group|Nested\"\n"
-                                           "\tC: \"PO\",Other, \"Out\",Child\n"));
+    EXPECT_EQ(Connections(mScene), Section("C:\"OO\",Parent,0\n"
+                                           "C:\"OO\",Child,Parent\n"
+                                           "C:\"OO\",Null,Child\n"
+                                           "C:\"PP\",Other,\"Out\",Child,\"In\"\n"
+                                           "C:\"OP\",Other,Child,\"In\"\n"
+                                           "C:\"PP\",Other,\"Out\",Child,\"Group|Nested\"\n"
+                                           "C:\"EP\",Child,\"Group|Nested\"\n"
+                                           "C:\"PO\",Other,\"Out\",Child\n"));
 
     // What isn't in the file has no links.
     out.ModifyFlag(FbxPropertyFlags::eNotSavable, true);
     nested.ModifyFlag(FbxPropertyFlags::eNotSavable, true);
     other->SetObjectFlags(FbxObject::eSavable, false);
-    mExporter->GetIOSettings()->SetBoolProp("Export|AdvOptGrp|Fbx|Model", false);
-    EXPECT_EQ(Connections(mScene), Section("\tC: \"OO\",Parent,0\n\tC: \"OO\",Child,Parent\n"));
+    mWriterImpl->mIOSettings->SetBoolProp("Export|AdvOptGrp|Fbx|Model", false);
+    EXPECT_EQ(Connections(mScene), Section("C:\"OO\",Parent,0\nC:\"OO\",Child,Parent\n"));
 }
 
 TEST_F(Fbx7ConnectionsTest, WritesLinksBetweenDocumentsOnlyToProperties) {
@@ -66,8 +66,7 @@ TEST_F(Fbx7ConnectionsTest, WritesLinksBetweenDocumentsOnlyToProperties) {
     a->ConnectSrcObject(b);
     b->ConnectSrcObject(c);
     NewProperty(a, "P").ConnectSrcObject(b);
-    EXPECT_EQ(Connections(mScene),
-              Section("\tC: \"OO\",Inner,Scene\n\tC: \"OP\",B,A, \"P\"\n\tC: \"OO\",C,B\n"));
+    EXPECT_EQ(Connections(mScene), Section("C:\"OO\",Inner,Scene\nC:\"OP\",B,A,\"P\"\nC:\"OO\",C,B\n"));
 }
 
 TEST_F(Fbx7ConnectionsTest, ReadsEachKindOfLink) {
@@ -78,10 +77,10 @@ TEST_F(Fbx7ConnectionsTest, ReadsEachKindOfLink) {
     const FbxProperty in = NewProperty(a, "In");
     const FbxProperty out = NewProperty(b, "Out");
     Read(
-        "C: \"OO\",13,0\nC: \"OD\",12,11\nC: \"OP\",12,11,\"In\"\nC: \"PO\",12,\"Out\",11\n"
-        "C: \"PP\",12,\"Out\",11,\"In\"\nC: \"EP\",11,\"In\"\n"
+        "C:\"OO\",13,0\nC:\"OD\",12,11\nC:\"OP\",12,11,\"In\"\nC:\"PO\",12,\"Out\",11\n"
+        "C:\"PP\",12,\"Out\",11,\"In\"\nC:\"EP\",11,\"In\"\n"
         // Once more: a link is made once.
-        "C: \"OO\",13,0\nC: \"OD\",12,11\nC: \"OP\",12,11,\"In\"\nC: \"PP\",12,\"Out\",11,\"In\"\n",
+        "C:\"OO\",13,0\nC:\"OD\",12,11\nC:\"OP\",12,11,\"In\"\nC:\"PP\",12,\"Out\",11,\"In\"\n",
         mScene);
     EXPECT_EQ(mScene->GetRootNode()->GetChild(0), node);
     EXPECT_EQ(mScene->GetRootNode()->GetChildCount(), 1);
@@ -99,11 +98,11 @@ TEST_F(Fbx7ConnectionsTest, PassesOverLinksToNothing) {
     FbxObject* b = NewObject("B", 12);
     const FbxProperty in = NewProperty(a, "In");
     Read(
-        "C: \"OO\",99,11\nC: \"OO\",12,99\nC: \"OO\",11,11\nC: \"oo\",12,11\nC: \"XX\",12,11\nC: 5\nC: "
+        "C:\"OO\",99,11\nC:\"OO\",12,99\nC:\"OO\",11,11\nC:\"oo\",12,11\nC:\"XX\",12,11\nC:5\nC: "
         "\"OO\"\n"
-        "C: \"OP\",12,11,\"in\"\nC: \"OP\",12,11\nC: \"PP\",12,\"Out\",11,\"In\"\nC: "
+        "C:\"OP\",12,11,\"in\"\nC:\"OP\",12,11\nC:\"PP\",12,\"Out\",11,\"In\"\nC: "
         "\"PP\",99,\"Out\",11,\"In\"\n"
-        "C: \"PO\",12,\"\",11\nC: \"OO\",-1,9223372036854775807\nC: \"OO\",12,11 {\n\tC: \"OO\",11,12\n}\n",
+        "C:\"PO\",12,\"\",11\nC:\"OO\",-1,9223372036854775807\nC:\"OO\",12,11 {\nC:\"OO\",11,12\n}\n",
         mScene);
     EXPECT_EQ(in.GetSrcCount(), 0);
     EXPECT_EQ(a->RootProperty.GetSrcCount(), 1);
@@ -122,8 +121,8 @@ TEST_F(Fbx7ConnectionsTest, RefusesDocumentsInACircle) {
     mReaderImpl->AddObjectId(31, member);
     mReaderImpl->AddObjectId(1, mScene);
     Read(
-        "C: \"OO\",21,1\nC: \"OO\",22,21\nC: \"OO\",23,22\nC: \"OO\",21,23\nC: \"OO\",21,31\nC: \"OO\",1,23\n"
-        "C: \"OO\",1,31\nC: \"OO\",1,0\n",
+        "C:\"OO\",21,1\nC:\"OO\",22,21\nC:\"OO\",23,22\nC:\"OO\",21,23\nC:\"OO\",21,31\nC:\"OO\",1,23\n"
+        "C:\"OO\",1,31\nC:\"OO\",1,0\n",
         mScene);
     EXPECT_EQ(documents[0]->GetDocument(), mScene);
     EXPECT_EQ(documents[1]->GetDocument(), documents[0]);
@@ -137,7 +136,7 @@ TEST_F(Fbx7ConnectionsTest, StaysQuickWithDocumentsNestedByTheThousand) {
     std::string records;
     for (int i = 0; i < 1000; ++i) {
         mReaderImpl->AddObjectId(100 + i, FbxDocument::Create(mManager, "Inner"));
-        if (i > 0) records += "C: \"OO\"," + std::to_string(100 + i) + "," + std::to_string(99 + i) + "\n";
+        if (i > 0) records += "C:\"OO\"," + std::to_string(100 + i) + "," + std::to_string(99 + i) + "\n";
     }
     Read(records, mScene);
     int depth = 0;

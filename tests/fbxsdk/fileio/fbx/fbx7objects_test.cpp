@@ -16,10 +16,11 @@ protected:
     bool Read(const std::string& records, FbxDocument* document,
               std::initializer_list<const char*> typeNames) {
         bool isRead = false;
-        ReadFrom("Objects:  {\n" + records + "}\n", document, [&](FbxReaderFbx7_Impl& reader) {
+        ReadFrom("Objects:{\n" + records + "}\n", document, [&](FbxReaderFbx7_Impl& reader) {
             FbxDynamicArray<FbxString> names;
             for (const char* name : typeNames)
                 names.PushBack(name);
+            if (mStatusBefore != FbxStatus::eOk) mStatus.SetCode(mStatusBefore);
             isRead = reader.ReadObjectSection(document, names, mReferences);
         });
         return isRead;
@@ -28,6 +29,7 @@ protected:
     std::string ClassOf(std::int64_t id) { return Find(id) ? Find(id)->GetRuntimeClassId().GetName() : ""; }
 
     KTypeReadReferences mReferences;
+    FbxStatus::EStatusCode mStatusBefore = FbxStatus::eOk;
 };
 
 TEST_F(Fbx7ObjectsTest, MakesEachKindOfObject) {
@@ -64,7 +66,7 @@ TEST_F(Fbx7ObjectsTest, MakesEachKindOfObject) {
             SCOPED_TRACE(std::string(expected.mType) + " " + expected.mSubType);
             mReaderImpl->mIdToObject.clear();
             const std::string record = std::string(expected.mType) + ": " + std::to_string(++id) +
-                                       ", \"Prefix::Some name\", \"" + expected.mSubType + "\" {\n}\n";
+                                       ",\"Prefix::Some name\",\"" + expected.mSubType + "\" {\n}\n";
             const int count = document->GetSrcObjectCount();
             EXPECT_TRUE(Read(record, document, {expected.mType}));
             EXPECT_EQ(ClassOf(id), expected.mClass);
@@ -92,15 +94,15 @@ TEST_F(Fbx7ObjectsTest, RegistersAnUnknownClassOnce) {
 
 TEST_F(Fbx7ObjectsTest, ReadsTypeByTypeAndKeepsTheFirstOfAnId) {
     const std::string records =
-        "Unlisted: 1, \"A\", \"\" {\n}\n"
-        "GenericNode: 2, \"A::First\", \"\" {\n}\n"
-        "Document: 3, \"Document::Inner\", \"\" {\n}\n"
-        "GenericNode: 2, \"A::Second\", \"\" {\n}\n"
-        "GenericNode: 4, \"A::NoBlock\", \"\"\n"
-        "GenericNode: 5, \"A::InDocument\", \"\", \"Doc\", 3 {\n}\n"
-        "GenericNode: 6, \"A::NotInNode\", \"\", \"Doc\", 2 {\n}\n"
-        "GenericNode: 7, \"A::Odd\", \"\", \"What\", \"Doc\", 3 {\n}\n"
-        "GenericNode: {\n}\n";
+        "Unlisted:1,\"A\",\"\" {\n}\n"
+        "GenericNode:2,\"A::First\",\"\" {\n}\n"
+        "Document:3,\"Document::Inner\",\"\" {\n}\n"
+        "GenericNode:2,\"A::Second\",\"\" {\n}\n"
+        "GenericNode:4,\"A::NoBlock\",\"\"\n"
+        "GenericNode:5,\"A::InDocument\",\"\",\"Doc\", 3 {\n}\n"
+        "GenericNode:6,\"A::NotInNode\",\"\",\"Doc\", 2 {\n}\n"
+        "GenericNode:7,\"A::Odd\",\"\",\"What\",\"Doc\", 3 {\n}\n"
+        "GenericNode:{\n}\n";
     EXPECT_TRUE(Read(records, mScene, {"Document", "GenericNode"}));
     EXPECT_EQ(Find(1), nullptr);
     EXPECT_STREQ(Find(2)->GetName(), "First");
@@ -126,11 +128,11 @@ TEST_F(Fbx7ObjectsTest, ClonesWhatARecordRefersTo) {
     mReferences.AddReference(false, "R3", "Model::RootNode", "Scene", "Scene", 0);
     mReferences.ResolveForDocument(mScene, outside->GetDocument(), false);
     EXPECT_TRUE(
-        Read("Model: 1, \"Model::Inside\", \"Null\" {\n}\n"
-             "Model: 2, \"Model::A\", \"Null\", \"ReferenceTo\", \"R1\" {\n}\n"
-             "Model: 3, \"Model::B\", \"Null\", \"ReferenceTo\", \"R2\", \"Doc\", 0 {\n}\n"
-             "Model: 4, \"Model::C\", \"Null\", \"ReferenceTo\", \"R3\" {\n}\n"
-             "Model: 5, \"Model::D\", \"Null\", \"ReferenceTo\", \"Missing\" {\n}\n",
+        Read("Model:1,\"Model::Inside\",\"Null\" {\n}\n"
+             "Model:2,\"Model::A\",\"Null\",\"ReferenceTo\",\"R1\" {\n}\n"
+             "Model:3,\"Model::B\",\"Null\",\"ReferenceTo\",\"R2\",\"Doc\", 0 {\n}\n"
+             "Model:4,\"Model::C\",\"Null\",\"ReferenceTo\",\"R3\" {\n}\n"
+             "Model:5,\"Model::D\",\"Null\",\"ReferenceTo\",\"Missing\" {\n}\n",
              mScene, {"Model"}));
     EXPECT_EQ(Find(2)->GetReferenceTo(), outside);
     EXPECT_STREQ(Find(2)->GetName(), "A");
@@ -142,7 +144,7 @@ TEST_F(Fbx7ObjectsTest, ClonesWhatARecordRefersTo) {
 }
 
 TEST_F(Fbx7ObjectsTest, StopsWhenCancelledOrDamaged) {
-    const std::string two = "GenericNode: 1, \"A\", \"\" {\n}\nGenericNode: 2, \"B\", \"\" {\n}\n";
+    const std::string two = "GenericNode:1,\"A\",\"\" {\n}\nGenericNode:2,\"B\",\"\" {\n}\n";
     FbxProgress progress;
     progress.Cancel();
     mReaderImpl->mProgress = &progress;
@@ -150,7 +152,7 @@ TEST_F(Fbx7ObjectsTest, StopsWhenCancelledOrDamaged) {
     EXPECT_EQ(mScene->GetSrcObjectCount<FbxGenericNode>(), 1);
     mReaderImpl->mProgress = nullptr;
     mReaderImpl->mStop = false;
-    mReaderImpl->mStatus.SetCode(FbxStatus::eInvalidFile);
+    mStatusBefore = FbxStatus::eInvalidFile;
     EXPECT_FALSE(Read(two, mScene, {"GenericNode"}));
     EXPECT_EQ(mScene->GetSrcObjectCount<FbxGenericNode>(), 2);
 }

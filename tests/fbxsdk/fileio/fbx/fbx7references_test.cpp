@@ -80,31 +80,28 @@ TEST_F(Fbx7ReferencesTest, NamesWhatObjectsReferTo) {
     FbxObject* homeless = Refer(FbxObject::Create(mManager, "Homeless"), mScene, "ToHomeless");
 
     const std::string text = References(mScene);
-    EXPECT_NE(text.find("\tFilePathUrl: \""), std::string::npos) << text;
-    EXPECT_NE(
-        text.find(
-            "library.fbx\" {\n\t\tObjectType: \"Library\"\n\t\tDocumentPath: \"Other\", \"Library\"\n\t}\n"),
-        std::string::npos)
+    EXPECT_NE(text.find("FilePathUrl:\""), std::string::npos) << text;
+    EXPECT_NE(text.find("library.fbx\" {\nObjectType:\"Library\"\nDocumentPath:\"Other\",\"Library\"\n}\n"),
+              std::string::npos)
         << text;
-    EXPECT_EQ(text.substr(text.find("\tReference: ")),
-              "\tReference: \"Reference_1\", \"External\" {\n"
-              "\t\tObject: \"Model::Outside\"\n"
-              "\t\tDocumentPath: \"Other\", \"Library\"\n\t}\n"
-              "\tReference: \"Reference_2\", \"Internal\" {\n"
-              "\t\tObject: Inside, \"Model::Inside\"\n"
-              "\t\tDocumentPath: \"Scene\", \"Inner\"\n\t}\n"
-              "\tReference: \"Reference_3\", \"Internal\" {\n"
-              "\t\tObject: 0, \"Model::RootNode\"\n"
-              "\t\tDocumentPath: \"Scene\"\n\t}\n}\n");
+    EXPECT_EQ(text.substr(text.find("Reference:")),
+              "Reference:\"Reference_1\",\"External\" {\n"
+              "Object:\"Model::Outside\"\n"
+              "DocumentPath:\"Other\",\"Library\"\n}\n"
+              "Reference:\"Reference_2\",\"Internal\" {\n"
+              "Object:Inside,\"Model::Inside\"\n"
+              "DocumentPath:\"Scene\",\"Inner\"\n}\n"
+              "Reference:\"Reference_3\",\"Internal\" {\n"
+              "Object:0,\"Model::RootNode\"\n"
+              "DocumentPath:\"Scene\"\n}\n}\n");
 
-    EXPECT_EQ(Header(mScene->GetRootNode()), "Record: 0, \"Model::RootNode\", \"Sub\"\n");
-    EXPECT_EQ(Header(inside), "Record: Inside, \"Model::Inside\", \"Sub\", \"Doc\",Inner\n");
+    EXPECT_EQ(Header(mScene->GetRootNode()), "Record:0,\"Model::RootNode\",\"Sub\"\n");
+    EXPECT_EQ(Header(inside), "Record:Inside,\"Model::Inside\",\"Sub\",\"Doc\",Inner\n");
     EXPECT_EQ(Header(toInside),
-              "Record: ToInside, \"Model::ToInside\", \"Sub\", \"ReferenceTo\", \"Reference_2\"\n");
+              "Record:ToInside,\"Model::ToInside\",\"Sub\",\"ReferenceTo\",\"Reference_2\"\n");
     EXPECT_EQ(Header(toOutside),
-              "Record: ToOutside, \"Model::ToOutside\", \"Sub\", \"ReferenceTo\", \"Reference_1\"\n");
-    EXPECT_EQ(Header(toRoot),
-              "Record: ToRoot, \"Model::ToRoot\", \"Sub\", \"ReferenceTo\", \"Reference_3\"\n");
+              "Record:ToOutside,\"Model::ToOutside\",\"Sub\",\"ReferenceTo\",\"Reference_1\"\n");
+    EXPECT_EQ(Header(toRoot), "Record:ToRoot,\"Model::ToRoot\",\"Sub\",\"ReferenceTo\",\"Reference_3\"\n");
     EXPECT_EQ(Header(homeless), "");
 
     // What was written finds its objects again.
@@ -135,16 +132,16 @@ TEST_F(Fbx7ReferencesTest, ReadsDocumentPathsInBothForms) {
     std::string seen;
     mScene->AddListener(*new Handler(seen));
     const std::string text =
-        "References: {\n"
-        "Reference: \"R\", \"External\" {\nObject: \"Model::A\"\nDocument: \"X\" {\nDocument: \"Y\" "
+        "References:{\n"
+        "Reference:\"R\",\"External\" {\nObject:\"Model::A\"\nDocument:\"X\" {\nDocument:\"Y\" "
         "{\nDocument: "
         "\"Z\" {\n}\n}\n}\n}\n"
-        "Reference: \"R\", \"External\" {\nObject: \"Model::B\"\nDocumentPath: \"X\"\n}\n"
-        "Reference: \"NoBlock\", \"External\"\n"
-        "FilePathUrl: \"z.fbx\" {\nObjectType: \"Scene\"\nDocumentPath: \"X\", \"Y\", \"Z\"\n}\n"
-        "FilePathUrl: \"x.fbx\" {\nDocumentPath: \"X\"\n}\n"
-        "FilePathUrl: \"y.fbx\" {\nDocumentPath: \"X\", \"Y\"\n}\n"
-        "FilePathUrl: \"none.fbx\"\n"
+        "Reference:\"R\",\"External\" {\nObject:\"Model::B\"\nDocumentPath:\"X\"\n}\n"
+        "Reference:\"NoBlock\",\"External\"\n"
+        "FilePathUrl:\"z.fbx\" {\nObjectType:\"Scene\"\nDocumentPath:\"X\",\"Y\",\"Z\"\n}\n"
+        "FilePathUrl:\"x.fbx\" {\nDocumentPath:\"X\"\n}\n"
+        "FilePathUrl:\"y.fbx\" {\nDocumentPath:\"X\",\"Y\"\n}\n"
+        "FilePathUrl:\"none.fbx\"\n"
         "}\n";
     ReadFrom(text, mScene, [&](FbxReaderFbx7_Impl& reader) {
         KTypeReadReferences references;
