@@ -249,7 +249,9 @@ public:
     FbxLimits& GetRotationLimits();
     FbxLimits& GetScalingLimits();
     // The transform that evaluation reads: the values of pivot set 0, the inherit type and the limits.
-    FbxTransform& GetTransform() { return mTransform; }
+    // It is made on first use, since most nodes of a large scene never need one.
+    FbxTransform& GetTransform();
+    const FbxTransform& GetTransform() const;
     Pivots& GetPivots() { return mPivots; }
 
     // Writes pivot set 0 and the limits into the properties: needed before the properties are saved.
@@ -376,7 +378,16 @@ private:
     // Hands the quaternion mode to the rotation curves that exist already.
     void UpdateRotationCurvesInterpolation();
 
-    FbxTransform mTransform;
+    // Whether the transform has to hear of a value of a pivot set.
+    bool IsMirrored(EPivotSet set, bool isDefault) const {
+        return set == eSourcePivot && (mTransform || !isDefault);
+    }
+    bool IsMirrored(EPivotSet set, const FbxVector4& value) const {
+        return IsMirrored(set, value[0] == 0.0 && value[1] == 0.0 && value[2] == 0.0);
+    }
+
+    // Null while all of its values are the default ones. It stays where it is: evaluators point to it.
+    std::unique_ptr<FbxTransform> mTransform;
     Pivots mPivots;
     FbxArray<FbxString*> mChildNames;
     FbxVector4 mPostTargetRotation{0.0, 0.0, 0.0, 0.0};

@@ -204,7 +204,7 @@ FbxObject& FbxNode::Copy(const FbxObject& source) {
     for (EPivotSet set : {eSourcePivot, eDestinationPivot}) {
         CopyPivotSet(other, set);
     }
-    mTransform = other.mTransform;
+    if (mTransform || other.mTransform) GetTransform() = other.GetTransform();
     mCullingType = other.mCullingType;
     return FbxObject::Copy(source);
 }

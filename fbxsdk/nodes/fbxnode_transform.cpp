@@ -1,5 +1,7 @@
 // The transform model of a node. Its values live in three places: the properties that files carry, the pivot
 // sets, and the transform that evaluation reads, which mirrors pivot set 0.
+#include <utility>
+
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxalloc.h"
@@ -68,7 +70,7 @@ void FbxNode::StorePivotVector(EPivotSet set, Pivot::EVector which, const FbxVec
 
 void FbxNode::SetRotationOffset(EPivotSet set, const FbxVector4& value) {
     StorePivotVector(set, Pivot::eRotationOffset, value);
-    if (set == eSourcePivot) mTransform.SetROffset(value);
+    if (IsMirrored(set, value)) GetTransform().SetROffset(value);
 }
 
 const FbxVector4& FbxNode::GetRotationOffset(EPivotSet set) const {
@@ -77,7 +79,7 @@ const FbxVector4& FbxNode::GetRotationOffset(EPivotSet set) const {
 
 void FbxNode::SetRotationPivot(EPivotSet set, const FbxVector4& value) {
     StorePivotVector(set, Pivot::eRotationPivot, value);
-    if (set == eSourcePivot) mTransform.SetRPivot(value);
+    if (IsMirrored(set, value)) GetTransform().SetRPivot(value);
 }
 
 const FbxVector4& FbxNode::GetRotationPivot(EPivotSet set) const {
@@ -86,7 +88,7 @@ const FbxVector4& FbxNode::GetRotationPivot(EPivotSet set) const {
 
 void FbxNode::SetPreRotation(EPivotSet set, const FbxVector4& value) {
     StorePivotVector(set, Pivot::ePreRotation, value);
-    if (set == eSourcePivot) mTransform.SetPreRM(value);
+    if (IsMirrored(set, value)) GetTransform().SetPreRM(value);
 }
 
 const FbxVector4& FbxNode::GetPreRotation(EPivotSet set) const {
@@ -95,7 +97,7 @@ const FbxVector4& FbxNode::GetPreRotation(EPivotSet set) const {
 
 void FbxNode::SetPostRotation(EPivotSet set, const FbxVector4& value) {
     StorePivotVector(set, Pivot::ePostRotation, value);
-    if (set == eSourcePivot) mTransform.SetPostRM(value);
+    if (IsMirrored(set, value)) GetTransform().SetPostRM(value);
 }
 
 const FbxVector4& FbxNode::GetPostRotation(EPivotSet set) const {
@@ -104,7 +106,7 @@ const FbxVector4& FbxNode::GetPostRotation(EPivotSet set) const {
 
 void FbxNode::SetScalingOffset(EPivotSet set, const FbxVector4& value) {
     StorePivotVector(set, Pivot::eScalingOffset, value);
-    if (set == eSourcePivot) mTransform.SetSOffset(value);
+    if (IsMirrored(set, value)) GetTransform().SetSOffset(value);
 }
 
 const FbxVector4& FbxNode::GetScalingOffset(EPivotSet set) const {
@@ -113,7 +115,7 @@ const FbxVector4& FbxNode::GetScalingOffset(EPivotSet set) const {
 
 void FbxNode::SetScalingPivot(EPivotSet set, const FbxVector4& value) {
     StorePivotVector(set, Pivot::eScalingPivot, value);
-    if (set == eSourcePivot) mTransform.SetSPivot(value);
+    if (IsMirrored(set, value)) GetTransform().SetSPivot(value);
 }
 
 const FbxVector4& FbxNode::GetScalingPivot(EPivotSet set) const {
@@ -148,7 +150,7 @@ void FbxNode::SetRotationOrder(EPivotSet set, FbxEuler::EOrder order) {
     if (!mPivots.IsDefault(set) || order != FbxEuler::eEulerXYZ) {
         mPivots.GetForWrite(set).mRotationOrder = order;
     }
-    if (set == eSourcePivot) mTransform.GetRotationOrder().SetOrder(order);
+    if (IsMirrored(set, order == FbxEuler::eEulerXYZ)) GetTransform().GetRotationOrder().SetOrder(order);
 }
 
 void FbxNode::GetRotationOrder(EPivotSet set, FbxEuler::EOrder& order) const {
@@ -167,7 +169,7 @@ EFbxQuatInterpMode FbxNode::GetQuaternionInterpolation(EPivotSet set) const {
 
 void FbxNode::SetUseRotationSpaceForLimitOnly(EPivotSet set, bool limitOnly) {
     mPivots.GetForWrite(set).mRotationSpaceForLimitOnly = limitOnly;
-    if (set == eSourcePivot) mTransform.SetRotationSpaceForLimitOnly(limitOnly);
+    if (IsMirrored(set, !limitOnly)) GetTransform().SetRotationSpaceForLimitOnly(limitOnly);
 }
 
 bool FbxNode::GetUseRotationSpaceForLimitOnly(EPivotSet set) const {
@@ -209,7 +211,7 @@ FbxVector4 GetAxes(const FbxPropertyT<double>& x, const FbxPropertyT<double>& y,
 
 void FbxNode::SetTransformationInheritType(FbxTransform::EInheritType type) {
     InheritType.Set(type);
-    mTransform.SetInheritType(type);
+    if (mTransform || type != FbxTransform::eInheritParentSpace) GetTransform().SetInheritType(type);
 }
 
 void FbxNode::GetTransformationInheritType(FbxTransform::EInheritType& type) const {
@@ -217,7 +219,7 @@ void FbxNode::GetTransformationInheritType(FbxTransform::EInheritType& type) con
 }
 
 void FbxNode::SetRotationActive(bool active) {
-    mTransform.GetRotationLimits().SetActive(active);
+    if (mTransform || active) GetTransform().GetRotationLimits().SetActive(active);
     RotationActive.Set(active);
 }
 
@@ -278,24 +280,35 @@ FbxVector4 FbxNode::GetPreferedAngle() const {
 }
 
 FbxLimits& FbxNode::GetTranslationLimits() {
-    return mTransform.GetTranslationLimits();
+    return GetTransform().GetTranslationLimits();
 }
 
 FbxLimits& FbxNode::GetRotationLimits() {
-    return mTransform.GetRotationLimits();
+    return GetTransform().GetRotationLimits();
 }
 
 FbxLimits& FbxNode::GetScalingLimits() {
-    return mTransform.GetScalingLimits();
+    return GetTransform().GetScalingLimits();
 }
 
 // ---- Between properties and transform
+
+FbxTransform& FbxNode::GetTransform() {
+    if (!mTransform) mTransform = std::make_unique<FbxTransform>();
+    return *mTransform;
+}
+
+const FbxTransform& FbxNode::GetTransform() const {
+    static const FbxTransform kDefault;
+    return mTransform ? *mTransform : kDefault;
+}
 
 namespace {
 
 // The properties that carry the limits of one kind.
 struct LimitProperties {
-    FbxLimits& (FbxNode::*limits)();
+    FbxLimits& (FbxTransform::*limits)();
+    const FbxLimits& (FbxTransform::*constLimits)() const;
     FbxPropertyT<bool> FbxNode::*active;
     FbxPropertyT<bool> FbxNode::*minActive[3];
     FbxPropertyT<FbxDouble3> FbxNode::*min;
@@ -304,19 +317,22 @@ struct LimitProperties {
 };
 
 constexpr LimitProperties kLimitProperties[] = {
-    {&FbxNode::GetTranslationLimits,
+    {&FbxTransform::GetTranslationLimits,
+     &FbxTransform::GetTranslationLimits,
      &FbxNode::TranslationActive,
      {&FbxNode::TranslationMinX, &FbxNode::TranslationMinY, &FbxNode::TranslationMinZ},
      &FbxNode::TranslationMin,
      {&FbxNode::TranslationMaxX, &FbxNode::TranslationMaxY, &FbxNode::TranslationMaxZ},
      &FbxNode::TranslationMax},
-    {&FbxNode::GetRotationLimits,
+    {&FbxTransform::GetRotationLimits,
+     &FbxTransform::GetRotationLimits,
      &FbxNode::RotationActive,
      {&FbxNode::RotationMinX, &FbxNode::RotationMinY, &FbxNode::RotationMinZ},
      &FbxNode::RotationMin,
      {&FbxNode::RotationMaxX, &FbxNode::RotationMaxY, &FbxNode::RotationMaxZ},
      &FbxNode::RotationMax},
-    {&FbxNode::GetScalingLimits,
+    {&FbxTransform::GetScalingLimits,
+     &FbxTransform::GetScalingLimits,
      &FbxNode::ScalingActive,
      {&FbxNode::ScalingMinX, &FbxNode::ScalingMinY, &FbxNode::ScalingMinZ},
      &FbxNode::ScalingMin,
@@ -324,7 +340,7 @@ constexpr LimitProperties kLimitProperties[] = {
      &FbxNode::ScalingMax}};
 
 void WriteLimitProperties(FbxNode& node, const LimitProperties& to) {
-    const FbxLimits& limits = (node.*to.limits)();
+    const FbxLimits& limits = (std::as_const(node).GetTransform().*to.constLimits)();
     bool minActive[3];
     bool maxActive[3];
     limits.GetMinActive(minActive[0], minActive[1], minActive[2]);
@@ -339,7 +355,7 @@ void WriteLimitProperties(FbxNode& node, const LimitProperties& to) {
 }
 
 void ReadLimitProperties(FbxNode& node, const LimitProperties& from) {
-    FbxLimits& limits = (node.*from.limits)();
+    FbxLimits& limits = (node.GetTransform().*from.limits)();
     const auto on = [&node](FbxPropertyT<bool> FbxNode::*property) { return (node.*property).Get(); };
     limits.SetActive(on(from.active));
     limits.SetMinActive(on(from.minActive[0]), on(from.minActive[1]), on(from.minActive[2]));
@@ -421,14 +437,15 @@ void FbxNode::UpdateRotationCurvesInterpolation() {
 
 void FbxNode::PivotSetToMBTransform(EPivotSet set) {
     const Pivot& pivot = mPivots.Get(set);
-    mTransform.GetRotationOrder().SetOrder(pivot.mRotationOrder);
-    mTransform.SetRotationSpaceForLimitOnly(pivot.mRotationSpaceForLimitOnly);
-    mTransform.SetROffset(pivot.Get(Pivot::eRotationOffset));
-    mTransform.SetRPivot(pivot.Get(Pivot::eRotationPivot));
-    mTransform.SetPreRM(pivot.Get(Pivot::ePreRotation));
-    mTransform.SetPostRM(pivot.Get(Pivot::ePostRotation));
-    mTransform.SetSOffset(pivot.Get(Pivot::eScalingOffset));
-    mTransform.SetSPivot(pivot.Get(Pivot::eScalingPivot));
+    FbxTransform& transform = GetTransform();
+    transform.GetRotationOrder().SetOrder(pivot.mRotationOrder);
+    transform.SetRotationSpaceForLimitOnly(pivot.mRotationSpaceForLimitOnly);
+    transform.SetROffset(pivot.Get(Pivot::eRotationOffset));
+    transform.SetRPivot(pivot.Get(Pivot::eRotationPivot));
+    transform.SetPreRM(pivot.Get(Pivot::ePreRotation));
+    transform.SetPostRM(pivot.Get(Pivot::ePostRotation));
+    transform.SetSOffset(pivot.Get(Pivot::eScalingOffset));
+    transform.SetSPivot(pivot.Get(Pivot::eScalingPivot));
 }
 
 }  // namespace fbxsdk
