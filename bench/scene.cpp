@@ -1,6 +1,7 @@
 // How the scene holds up at the size of real productions: builds and clears flat scenes of nodes with
 // skeletons, and fixes up, clears and destroys one very deep chain. Prints each measure beside its limit and
 // answers 1 when one is missed. With arguments "flat N" or "chain N" it runs just that, for a profiler.
+#include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -51,7 +52,19 @@ struct FlatResult {
     double mClear;
     double mRebuild;  // in memory that the process has already
     double mPeak;     // in megabytes
+    double mTouch;    // the system's share: getting as much new memory and doing nothing with it
 };
+
+double SecondsToTouch(std::size_t bytes) {
+    void* memory = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (memory == MAP_FAILED) return 0.0;
+    const double seconds = SecondsFor([&] {
+        for (std::size_t i = 0; i < bytes; i += 4096)
+            static_cast<volatile char*>(memory)[i] = 1;
+    });
+    munmap(memory, bytes);
+    return seconds;
+}
 
 FlatResult MeasureFlat(int count) {
     FbxManager* manager = FbxManager::Create();
@@ -68,6 +81,7 @@ FlatResult MeasureFlat(int count) {
     rusage usage;
     getrusage(RUSAGE_SELF, &usage);
     result.mPeak = static_cast<double>(usage.ru_maxrss) / 1024.0;
+    result.mTouch = SecondsToTouch(static_cast<std::size_t>(usage.ru_maxrss) * 1024);
     result.mRebuild = SecondsFor(build);
     manager->Destroy();
     if (complete && empty) return result;
@@ -127,8 +141,8 @@ int main(int argc, char** argv) {
     if (argc == 1) {
         const FlatResult once = MeasureFlatAlone(100000);
         Report("100,000 nodes: build", once.mBuild, 2.0, "s");
+        std::printf("%-34s %8.2f s\n", "  the system's share, new memory", once.mTouch);
         Report("100,000 nodes: clear", once.mClear, 2.0, "s");
-        // Without the system's share, which is most of the first time: handing out new memory.
         Report("100,000 nodes: build again", once.mRebuild, 2.0, "s");
         Report("100,000 nodes: peak", once.mPeak, 600.0, "MB");
         const FlatResult twice = MeasureFlatAlone(200000);
