@@ -13,6 +13,117 @@ namespace fbxsdk {
 
 using Def = FbxAnimCurveDef;
 
+namespace {
+
+// Bounds the error of a source against one cubic segment, block by block. Most blocks can't hold the largest
+// error then, and reducing takes time in proportion to the keys even where each range loses but one of them.
+class ErrorBounds {
+public:
+    explicit ErrorBounds(const FbxAnimCurve& source) {
+        const int count = source.KeyGetCount();
+        for (int i = 0; i < count; ++i) {
+            const float value = source.KeyGetValue(i);
+            if (i % kBlock == 0) mBlocks.push_back({source.KeyGetTime(i).GetSecondDouble(), value, value});
+            mBlocks.back().mLow = std::min(mBlocks.back().mLow, value);
+            mBlocks.back().mHigh = std::max(mBlocks.back().mHigh, value);
+        }
+        mBlocks.push_back({source.KeyGetTime(count - 1).GetSecondDouble(), 0.0f, 0.0f});
+    }
+
+    // The largest squared error of the keys in [from, to) against the two keys of the segment, and the first
+    // key that has it. `scan` looks at all keys of a part of the range.
+    template <typename Scan>
+    double FindWorst(const KFCurve& segment, int from, int to, int& index, Scan scan) {
+        const int firstBlock = from / kBlock;
+        const int lastBlock = (to - 1) / kBlock;
+        if (lastBlock - firstBlock < 2) return scan(from, to, index);
+        const auto scanBlock = [&](int block, int& key) {
+            return scan(std::max(from, block * kBlock), std::min(to, (block + 1) * kBlock), key);
+        };
+        // What the most promising block reaches rules out most of the others.
+        SetSegment(segment);
+        int promising = firstBlock;
+        float promise = 0.0f;
+        for (int block = firstBlock; block <= lastBlock; ++block) {
+            const float bound = mBlocks[block].mBound = LargestIn(block);
+            if (bound > promise) {
+                promise = bound;
+                promising = block;
+            }
+        }
+        const double reached = scanBlock(promising, index);
+        double largest = 0.0;
+        for (int block = firstBlock; block <= lastBlock; ++block) {
+            const double bound = mBlocks[block].mBound;
+            if (bound < reached || bound <= largest) continue;
+            int key = from;
+            const double error = scanBlock(block, key);
+            if (!(error > largest)) continue;
+            largest = error;
+            index = key;
+        }
+        return largest;
+    }
+
+private:
+    static constexpr int kBlock = 64;
+    struct Block {
+        double mSecond;  // of its first key
+        float mLow, mHigh;
+        float mBound = 0.0f;  // for the present segment
+    };
+
+    // Takes the segment between the two keys of the curve, neither of which has weights.
+    void SetSegment(const KFCurve& curve) {
+        mStart = curve.KeyGetTime(0).GetSecondDouble();
+        mLength = curve.KeyGetTime(1).GetSecondDouble() - mStart;
+        const double first = curve.KeyGetValue(0);
+        const double last = curve.KeyGetValue(1);
+        const double right = curve.KeyGetRightDerivative(0) * mLength;
+        const double left = curve.KeyGetLeftDerivative(1) * mLength;
+        mA = 2.0 * (first - last) + right + left;
+        mB = 3.0 * (last - first) - 2.0 * right - left;
+        mC = right;
+        mD = first;
+        // Where the cubic turns; without a turn these aren't numbers, or lie outside.
+        const double root = std::sqrt(mB * mB - 3.0 * mA * mC);
+        mTurns[0] = mA == 0.0 ? -mC / (2.0 * mB) : (-mB - root) / (3.0 * mA);
+        mTurns[1] = mA == 0.0 ? mTurns[0] : (-mB + root) / (3.0 * mA);
+        const bool isLevel = first == last && right == 0.0 && left == 0.0;
+        // For the rounding of the curve's own evaluation, which a level one doesn't have.
+        const double size = std::abs(first) + std::abs(last) + std::abs(right) + std::abs(left);
+        mSlack = isLevel ? 0.0f : static_cast<float>(4e-6 * size);
+    }
+
+    // No key of the block has a larger squared error.
+    float LargestIn(int block) const {
+        const Block& keys = mBlocks[block];
+        const double from = std::clamp((keys.mSecond - mStart) / mLength, 0.0, 1.0);
+        const double to = std::clamp((mBlocks[block + 1].mSecond - mStart) / mLength, 0.0, 1.0);
+        double low = std::min(At(from), At(to));
+        double high = std::max(At(from), At(to));
+        for (const double turn : mTurns) {
+            if (!(turn > from && turn < to)) continue;
+            low = std::min(low, At(turn));
+            high = std::max(high, At(turn));
+        }
+        const float above = keys.mHigh - static_cast<float>(low);
+        const float below = static_cast<float>(high) - keys.mLow;
+        const float error = std::max(above, below) + mSlack;
+        return error * error;
+    }
+
+    double At(double u) const { return ((mA * u + mB) * u + mC) * u + mD; }
+
+    std::vector<Block> mBlocks;
+    double mStart = 0.0, mLength = 0.0;
+    double mA = 0.0, mB = 0.0, mC = 0.0, mD = 0.0;
+    double mTurns[2] = {};
+    float mSlack = 0.0f;
+};
+
+}  // namespace
+
 bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve** curves, int count, FbxStatus* status) {
     if (count < 1) return false;
     const bool isDone = FbxAnimCurveFilter::Apply(curves, count, nullptr);
@@ -63,6 +174,7 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
         int mDepth;
     };
     KFCurve& keys = *target.GetKFCurve();
+    ErrorBounds bounds(source);
     std::vector<Chosen> chosen{{first, keys.KeyGet(0), 1}, {last, keys.KeyGet(1), -1}};
     // A list, because the ranges may be nested as deep as there are keys.
     std::vector<Range> ranges{{0, 0}};
@@ -75,9 +187,13 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
         const int to = chosen[after].mIndex;
         keys.KeyClear();
         keys.KeySet(0, chosen[before].mKey);
-        keys.KeySet(1, chosen[after].mKey);
+        // Keys that a damaged file holds out of order.
+        if (!keys.KeySet(1, chosen[after].mKey)) continue;
         int worst = from;
-        if (!(FindMaxError(source, target, from, to, worst) > mPrecision * mPrecision)) continue;
+        const auto scan = [&](int begin, int end, int& key) {
+            return FindMaxError(source, target, begin, end, key);
+        };
+        if (!(bounds.FindWorst(keys, from, to, worst, scan) > mPrecision * mPrecision)) continue;
 
         // The new key passes through the source with the source's slopes; its attribute also describes the
         // left side of the key after it.

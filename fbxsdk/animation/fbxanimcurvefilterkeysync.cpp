@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/curves/kfcurve.h"
 
 namespace fbxsdk {
 
@@ -15,6 +16,38 @@ static bool AreInStep(FbxAnimCurve** curves, int count, int keyCount) {
         }
     }
     return true;
+}
+
+// Gives the curve a key at each of the times, which rise, with its value there.
+static void AddKeys(KFCurve& curve, const std::vector<FbxTime>& times) {
+    // An inserted key may bend the curve on both sides, so the values come from a copy. The old keys go back
+    // into the curve along with the new ones, just far enough ahead for an insertion to see what is around
+    // it: each new key would otherwise move all keys after it.
+    constexpr int kAhead = 4;
+    KFCurve before;
+    before.CopyFrom(curve);
+    const int count = before.KeyGetCount();
+    const KFCurveModify modify(curve);
+    curve.KeyClear();
+    int taken = 0;
+    int lastTaken = 0;
+    const auto takeUntil = [&](int end) {
+        for (; taken < std::min(end, count); ++taken) {
+            curve.KeyAdd(before.KeyGetTime(taken), &before, taken, &lastTaken);
+        }
+    };
+    int next = 0;  // the first old key after the present time
+    int last = 0;
+    int lastBefore = 0;
+    for (const FbxTime time : times) {
+        while (next < count && before.KeyGetTime(next) <= time) {
+            ++next;
+        }
+        takeUntil(next + kAhead);
+        const int index = curve.KeyInsert(time, &last);
+        curve.KeySetValue(index, before.Evaluate(time, &lastBefore));
+    }
+    takeUntil(count);
 }
 
 bool FbxAnimCurveFilterKeySync::NeedApply(FbxAnimCurve** curves, int count, FbxStatus* status) {
@@ -42,24 +75,8 @@ bool FbxAnimCurveFilterKeySync::Apply(FbxAnimCurve** curves, int count, FbxStatu
     std::sort(times.begin(), times.end());
     times.erase(std::unique(times.begin(), times.end()), times.end());
     for (int i = 0; i < count; ++i) {
-        if (!AddKeys(*curves[i], times)) return false;
+        if (KFCurve* keys = curves[i]->GetKFCurve()) AddKeys(*keys, times);
     }
-    return true;
-}
-
-bool FbxAnimCurveFilterKeySync::AddKeys(FbxAnimCurve& curve, const std::vector<FbxTime>& times) {
-    // An inserted key may bend the curve on both sides, so the values come from a copy.
-    const WorkingCurve before = CopyOf(curve, "");
-    if (!before) return false;
-    curve.ResizeKeyBuffer(static_cast<int>(times.size()));
-    curve.KeyModifyBegin();
-    int last = -1;
-    int lastBefore = -1;
-    for (const FbxTime time : times) {
-        const int index = curve.KeyInsert(time, &last);
-        curve.KeySetValue(index, before->Evaluate(time, &lastBefore));
-    }
-    curve.KeyModifyEnd();
     return true;
 }
 

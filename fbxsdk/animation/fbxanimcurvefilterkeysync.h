@@ -1,8 +1,6 @@
 // Gives two or more curves the same key times within the filter's range, without changing their values there.
 #pragma once
 
-#include <vector>
-
 #include "fbxsdk/animation/fbxanimcurvefilter.h"
 
 namespace fbxsdk {
@@ -17,10 +15,6 @@ public:
     // One curve alone is always in step.
     bool NeedApply(FbxAnimCurve& /*curve*/, FbxStatus* /*status*/ = nullptr) override { return false; }
     bool Apply(FbxAnimCurve& /*curve*/, FbxStatus* /*status*/ = nullptr) override { return true; }
-
-private:
-    // Gives the curve a key at each of the times, which rise, with its value there.
-    bool AddKeys(FbxAnimCurve& curve, const std::vector<FbxTime>& times);
 };
 
 }  // namespace fbxsdk
