@@ -314,8 +314,8 @@ void SetOptions(const Option (&options)[Count]) {
         pSdkManager->GetIOSettings()->SetBoolProp(option.path, option.value);
 }
 
-bool NamesFbxFile(std::string_view path) {
-    return path.ends_with(".fbx") || path.ends_with(".FBX");
+bool StringEndsWith(std::string_view text, std::string_view suffix) {
+    return text.ends_with(suffix);
 }
 
 bool ImportScene(const char* path) {
@@ -686,7 +686,7 @@ bool ExportToFile(const char* path, bool binary, int fileVersionIndex) {
         Owned<FbxExporter> exporter(FbxExporter::Create(pSdkManager, ""));
         if (!exporter) return Fail("Creating exporter failed.");
         int writerId = -1;
-        if (NamesFbxFile(path)) {
+        if (StringEndsWith(path, ".fbx") || StringEndsWith(path, ".FBX")) {
             writerId = pSdkManager->GetIOPluginRegistry()->FindWriterIDByDescription(
                 binary ? "FBX binary (*.fbx)" : "FBX ascii (*.fbx)");
             if (fileVersionIndex >= 0 && fileVersionIndex < static_cast<int>(std::size(kFileVersions))) {
