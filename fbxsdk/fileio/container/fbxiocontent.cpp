@@ -25,11 +25,11 @@ std::string_view FbxIOContent::Load(std::uint64_t end) {
         // Not initialised: the system gives memory only to what is really read.
         if (!mBytes) mBytes.reset(new char[mSize]);
         mStream->Seek(static_cast<std::int64_t>(mLoaded));
-        std::size_t wanted = end - mLoaded;
-        std::size_t got = mStream->Read(mBytes.get() + mLoaded, wanted);
-        mLoaded += got;
+        // A caller's stream may hand out less at a time than it is asked for.
+        while (std::size_t got = mStream->Read(mBytes.get() + mLoaded, end - mLoaded))
+            mLoaded += got;
         // The file is shorter than it said.
-        if (got < wanted) mSize = end = mLoaded;
+        if (mLoaded < end) mSize = end = mLoaded;
     }
     return std::string_view(mBytes.get(), end);
 }
