@@ -66,8 +66,7 @@ bool FbxExporter::Export(FbxDocument* document, bool nonBlocking) {
     mWorker.Wait();
     mProgress.Reset();
     if (!nonBlocking) return ExportProcess(document);
-    StartWorker([this, document] { return ExportProcess(document); });
-    return true;
+    return StartWorker([this, document] { return ExportProcess(document); });
 }
 
 bool FbxExporter::IsExporting(bool& exportResult) {

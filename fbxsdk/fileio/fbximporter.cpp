@@ -33,6 +33,8 @@ bool FbxImporter::Initialize(const char* fileName, int fileFormat, FbxIOSettings
 }
 
 bool FbxImporter::Initialize(FbxFile* file, int, FbxIOSettings* ioSettings) {
+    // The file of the last import may be read again.
+    if (file && file == mFile.get()) static_cast<void>(mFile.release());
     Reset();
     SetOrCreateIOSettings(ioSettings, false);
     mFileFormat = 0;
@@ -138,9 +140,12 @@ void FbxImporter::Reset() {
 
 bool FbxImporter::Import(FbxDocument* document, bool nonBlocking) {
     mWorker.Wait();
+    // What went wrong before must not stop the reader now.
+    mStatus.Clear();
     if (!nonBlocking) return ImportProcess(document);
-    StartWorker([this, document] { return ImportProcess(document); });
-    return true;
+    if (StartWorker([this, document] { return ImportProcess(document); })) return true;
+    mStatus.SetCode(FbxStatus::eUnknownError);
+    return false;
 }
 
 bool FbxImporter::IsImporting(bool& importResult) {

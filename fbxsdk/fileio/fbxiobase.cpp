@@ -46,14 +46,15 @@ int FbxIOBase::DetectWriterFileFormat(const char* fileName) {
 
 void FbxIOBase::SetOrCreateIOSettings(FbxIOSettings* ioSettings, bool allowNull) {
     if (ioSettings && ioSettings == mIOSettings) return;
-    if (!ioSettings && mOwnsIOSettings && !allowNull) return;
-    if (mOwnsIOSettings && mIOSettings) mIOSettings->Destroy();
+    const bool holdsOwn = mOwnsIOSettings && mIOSettings;
+    if (!ioSettings && holdsOwn && !allowNull) return;
+    if (holdsOwn) mIOSettings->Destroy();
     mOwnsIOSettings = !ioSettings && !allowNull;
     mIOSettings = mOwnsIOSettings ? FbxIOSettings::Create(GetFbxManager(), "IOSRoot") : ioSettings;
 }
 
-void FbxIOBase::StartWorker(std::function<bool()> job) {
-    mWorker.Start([this, job = std::move(job)] {
+bool FbxIOBase::StartWorker(std::function<bool()> job) {
+    return mWorker.Start([this, job = std::move(job)] {
         try {
             return job();
         } catch (const std::bad_alloc&) {

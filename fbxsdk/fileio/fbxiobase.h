@@ -41,8 +41,8 @@ protected:
     void Destruct(bool recursive) override;
     // Adopts the caller's settings; without any, makes its own unless null is allowed.
     virtual void SetOrCreateIOSettings(FbxIOSettings* ioSettings, bool allowNull);
-    // Runs the job on the worker; what it throws ends in the status.
-    void StartWorker(std::function<bool()> job);
+    // Runs the job on the worker; what it throws ends in the status. False when there is no thread for it.
+    bool StartWorker(std::function<bool()> job);
 
     FbxStatus mStatus;
     FbxString mFileName;

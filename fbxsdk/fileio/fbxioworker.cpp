@@ -4,12 +4,16 @@
 
 namespace fbxsdk {
 
-void FbxIOWorker::Start(std::function<bool()> job) {
+bool FbxIOWorker::Start(std::function<bool()> job) {
     Wait();
     mJob = std::move(job);
     mResult = false;
     mIsRunning = true;
-    mThread = std::make_unique<FbxThread>(Run, this);
+    // Only a thread that exists can be resumed.
+    mThread = std::make_unique<FbxThread>(Run, this, true);
+    if (mThread->Resume()) return true;
+    Wait();
+    return false;
 }
 
 void FbxIOWorker::Run(void* argument) {

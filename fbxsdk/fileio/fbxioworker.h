@@ -14,8 +14,9 @@ class FbxIOWorker {
 public:
     ~FbxIOWorker() { Wait(); }
 
-    // Starts the job, which must not throw, once the one before it has ended.
-    void Start(std::function<bool()> job);
+    // Starts the job, which must not throw, once the one before it has ended. False when the system gives no
+    // thread.
+    bool Start(std::function<bool()> job);
     // True while the job runs. Afterwards, once, hands out its result.
     bool IsRunning(bool& result);
     void Wait();

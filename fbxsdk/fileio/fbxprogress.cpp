@@ -10,7 +10,9 @@ void FbxProgress::SetProgressCallback(FbxProgressCallback callback, void* argume
 }
 
 void FbxProgress::SetTotal(float total) {
+    Acquire();
     mTotal = std::max(total, 0.0f);
+    Release();
 }
 
 void FbxProgress::SetThreshold(float percent) {
