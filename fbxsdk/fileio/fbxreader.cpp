@@ -17,7 +17,12 @@ FbxReader::FbxReader(FbxManager& manager, int pluginId, FbxStatus& status)
     : mStatus(status), mManager(manager), mPluginId(pluginId) {}
 
 FbxReader::~FbxReader() {
+    DeleteTemporaryCopy();
+}
+
+void FbxReader::DeleteTemporaryCopy() {
     if (!mTemporaryCopy.IsEmpty()) FbxFileUtils::Delete(mTemporaryCopy);
+    mTemporaryCopy.Clear();
 }
 
 void FbxReader::GetVersion(int& major, int& minor, int& revision) {
@@ -107,6 +112,7 @@ bool FbxReader::FileOpen(FbxFile* file) {
     if (!file) return false;
     if (FbxFileUtils::Exist(file->GetFilePathName()))
         return FileOpen(FbxString(file->GetFilePathName()).Buffer());
+    DeleteTemporaryCopy();
     mTemporaryCopy = FbxPathUtils::GenerateFileName(nullptr, "kfbxreader");
     FbxFile copy;
     if (mTemporaryCopy.IsEmpty() || !copy.Open(mTemporaryCopy, FbxFile::eCreateWriteOnly, true)) return false;

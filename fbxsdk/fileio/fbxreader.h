@@ -74,6 +74,8 @@ protected:
     FbxIODefaultRenderResolution mDefaultRenderResolution;
 
 private:
+    void DeleteTemporaryCopy();
+
     int mPluginId;
     FbxIOSettings* mIOSettings = nullptr;
     FbxString mTemporaryCopy;

@@ -82,9 +82,12 @@ void FbxWriter::PluginsWriteBegin(FbxScene& scene) {
 }
 
 void FbxWriter::PluginsWrite(FbxIO& container, bool writeObjectId) {
+    // Their addresses are their ids, so that none may go before all are written.
+    std::vector<FbxObject*> written;
     for (FbxPlugin* plugin : mManager.GetPlugins()) {
         const FbxPluginDef& definition = plugin->GetDefinition();
         FbxObject* parameters = FbxObject::Create(&mManager, definition.mName + " Parameters");
+        written.push_back(parameters);
         plugin->WriteParameters(*parameters);
         container.FieldWriteBegin("PluginParameters");
         if (writeObjectId)
@@ -95,8 +98,9 @@ void FbxWriter::PluginsWrite(FbxIO& container, bool writeObjectId) {
         PluginWriteParameters(*parameters);
         container.FieldWriteBlockEnd();
         container.FieldWriteEnd();
-        parameters->Destroy();
     }
+    for (FbxObject* parameters : written)
+        parameters->Destroy();
 }
 
 void FbxWriter::PluginsWriteEnd(FbxScene& scene) {
