@@ -1,5 +1,6 @@
 #include "fbxsdk/animation/fbxanimstack.h"
 
+#include "fbxsdk/animation/fbxanimevaluator.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
@@ -20,8 +21,9 @@ void FbxAnimStack::ConstructProperties(bool forceSet) {
 }
 
 void FbxAnimStack::Destruct(bool recursive) {
-    FbxScene* scene = GetScene();
-    if (scene && scene->GetCurrentAnimationStack() == this) scene->SetCurrentAnimationStack(nullptr);
+    // The scene has forgotten a current stack that ends, but its evaluator still has the stack's values.
+    const FbxScene* scene = GetScene();
+    if (scene && scene->GetAnimationEvaluator()) scene->GetAnimationEvaluator()->Reset();
     FbxCollection::Destruct(recursive);
 }
 

@@ -72,6 +72,18 @@ TEST_F(FbxAnimStackTest, LeavesItsSceneWithoutACurrentStack) {
     EXPECT_EQ(mScene->GetCurrentAnimationStack(), nullptr);
 }
 
+TEST_F(FbxAnimStackTest, TakesItsAnimationAlong) {
+    // Also when the scene has another stack that comes first.
+    FbxAnimStack* second = FbxAnimStack::Create(mScene, "second");
+    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "layer");
+    second->AddMember(layer);
+    AddKey(CurveOf(mNode->LclTranslation, layer), 0, 7);
+    mScene->SetCurrentAnimationStack(second);
+    EXPECT_EQ(mNode->EvaluateLocalTranslation(Seconds(0))[0], 7.0);
+    second->Destroy();
+    EXPECT_EQ(mNode->EvaluateLocalTranslation(Seconds(0))[0], 0.0);
+}
+
 TEST_F(FbxAnimStackTest, BakesLayersIntoTheFirst) {
     FbxAnimEvaluator* evaluator = mScene->GetAnimationEvaluator();
     FbxAnimCurve* base = CurveOf(mNode->LclTranslation, mBase);
