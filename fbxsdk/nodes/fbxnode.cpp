@@ -8,6 +8,7 @@
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 
 namespace fbxsdk {
@@ -136,8 +137,10 @@ void FbxNode::Destruct(bool recursive) {
 
 bool FbxNode::PropertyNotify(EPropertyNotifyType type, FbxProperty& property) {
     if (type == ePropertySet) {
+        // The evaluator that answers for this node, if there is one yet.
         const FbxScene* scene = GetScene();
         FbxAnimEvaluator* evaluator = scene ? scene->GetAnimationEvaluator() : nullptr;
+        if (!evaluator) evaluator = GetFbxManager()->FindDefaultAnimationEvaluator();
         if (evaluator) evaluator->Flush(this);
     }
     return FbxObject::PropertyNotify(type, property);

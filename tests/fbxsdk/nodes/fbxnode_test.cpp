@@ -143,6 +143,15 @@ TEST_F(FbxNodeTest, KeepsTheNamesOfChildrenToCome) {
     EXPECT_THROW(node->GetChildName(2), std::runtime_error);
 }
 
+TEST_F(FbxNodeTest, EvaluationFollowsAChangedProperty) {
+    FbxNode* outside = FbxNode::Create(mManager, "outside every scene");
+    for (FbxNode* node : {NewNode("in the scene"), outside}) {
+        EXPECT_EQ(node->EvaluateLocalTranslation()[0], 0.0);
+        node->LclTranslation = FbxDouble3(5.0, 0.0, 0.0);
+        EXPECT_EQ(node->EvaluateLocalTranslation()[0], 5.0) << node->GetName();
+    }
+}
+
 TEST_F(FbxNodeTest, DestroyedNodesLeaveTheirPoses) {
     FbxNode* node = NewNode("node");
     FbxNode* other = NewNode("other");
