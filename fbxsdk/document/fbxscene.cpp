@@ -155,11 +155,11 @@ bool FbxScene::Clear() {
 
 void FbxScene::DestroyContent() {
     // Objects can hang on each other in any way, so what has to survive is kept out of reach: off the member
-    // list, away from every node above it, and marked, so that no dying object takes it along.
+    // list, and marked, so that no dying object takes it along.
     FbxObject* const survivors[] = {this, mRootNode, mEvaluator};
     for (FbxObject* survivor : survivors) {
         if (!survivor) continue;
-        if (survivor != this) survivor->RootProperty.DisconnectAllDst();
+        if (survivor != this) RemoveMember(survivor);
         survivor->MarkBeingDestroyed(true);
     }
     mCameraSettings->RestoreDefaultSettings();

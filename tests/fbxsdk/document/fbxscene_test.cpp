@@ -101,6 +101,14 @@ TEST_F(SceneTest, ClearLeavesAnEmptyScene) {
     EXPECT_EQ(mScene->GetMemberCount(), 3);
 }
 
+TEST_F(SceneTest, ClearLeavesTheRootNodeToWhoeverHoldsIt) {
+    FbxCollection* outside = FbxCollection::Create(mManager, "outside");
+    outside->AddMember(mScene->GetRootNode());
+    mScene->Clear();
+    EXPECT_TRUE(outside->IsMember(mScene->GetRootNode()));
+    EXPECT_EQ(mScene->GetRootNode()->GetScene(), mScene);
+}
+
 TEST_F(SceneTest, ClearSurvivesObjectsThatHoldEachOther) {
     FbxNode* root = mScene->GetRootNode();
     FbxNode* a = FbxNode::Create(mScene, "a");
