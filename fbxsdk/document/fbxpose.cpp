@@ -97,11 +97,10 @@ int FbxPose::Find(const FbxNode* node) const {
 }
 
 int FbxPose::Add(FbxNode* node, const FbxMatrix& matrix, bool local, bool multipleBindPose) {
-    if (!node) return -1;
+    if (!node || (!multipleBindPose && mIsBindPose && IsBoundOtherwise(node, matrix))) return -1;
     if (const FbxPoseInfo* item = FindItem(node)) {
         return multipleBindPose || item->mMatrix == matrix ? Find(node) : -1;
     }
-    if (!multipleBindPose && mIsBindPose && IsBoundOtherwise(node, matrix)) return -1;
     AppendItem(node, matrix, local);
     return GetCount() - 1;
 }

@@ -52,6 +52,9 @@ TEST_F(PoseTest, ANodeIsBoundOneWayOnly) {
     EXPECT_EQ(pose->Add(mNodes[0], mMoved, false, false), 0);
     EXPECT_EQ(pose->Add(mNodes[1], FbxMatrix(), false, false), 1);
     EXPECT_EQ(mManager->GetBindPoseCount(mScene), 1);
+    // The other pose counts also for a node that this one has already.
+    bound->SetMatrix(0, FbxMatrix());
+    EXPECT_EQ(pose->Add(mNodes[0], mMoved, false, false), -1);
 }
 
 TEST_F(PoseTest, AnswersABadIndexHarmlessly) {
