@@ -9,6 +9,8 @@ namespace fbxsdk {
 
 class FbxLimits {
 public:
+    bool operator==(const FbxLimits&) const = default;
+
     bool GetActive() const { return Has(kActive); }
     void SetActive(bool active) { Put(kActive, active); }
 

@@ -354,14 +354,15 @@ void WriteLimitProperties(FbxNode& node, const LimitProperties& to) {
     (node.*to.max).Set(limits.GetMax());
 }
 
-void ReadLimitProperties(FbxNode& node, const LimitProperties& from) {
-    FbxLimits& limits = (node.GetTransform().*from.limits)();
+FbxLimits ReadLimitProperties(const FbxNode& node, const LimitProperties& from) {
+    FbxLimits limits;
     const auto on = [&node](FbxPropertyT<bool> FbxNode::*property) { return (node.*property).Get(); };
     limits.SetActive(on(from.active));
     limits.SetMinActive(on(from.minActive[0]), on(from.minActive[1]), on(from.minActive[2]));
     limits.SetMaxActive(on(from.maxActive[0]), on(from.maxActive[1]), on(from.maxActive[2]));
     limits.SetMin((node.*from.min).Get());
     limits.SetMax((node.*from.max).Get());
+    return limits;
 }
 
 FbxDouble3 ToDouble3(const FbxVector4& vector) {
@@ -420,7 +421,10 @@ void FbxNode::UpdatePivotsAndLimitsFromProperties() {
         mPivots.ResetRecord(eDestinationPivot);
     }
     for (const LimitProperties& properties : kLimitProperties) {
-        ReadLimitProperties(*this, properties);
+        const FbxLimits limits = ReadLimitProperties(*this, properties);
+        // Equal ones need no transform of the node's own.
+        if (limits == (std::as_const(*this).GetTransform().*properties.constLimits)()) continue;
+        (GetTransform().*properties.limits)() = limits;
     }
     UpdateRotationCurvesInterpolation();
 }
