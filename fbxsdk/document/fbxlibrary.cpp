@@ -78,7 +78,7 @@ bool FbxLibrary::AddShadingObject(FbxObject* object) {
 }
 
 bool FbxLibrary::RemoveShadingObject(FbxObject* object) {
-    return IsShadingObject(object) && DisconnectSrcObject(object);
+    return DisconnectSrcObject(object);
 }
 
 int FbxLibrary::GetShadingObjectCount() const {

@@ -16,8 +16,11 @@ struct FbxTakeLayerInfo {
 
 class FbxTakeInfo {
 public:
-    // How the import offset applies: added to the keys' times, or as the time at which the animation starts.
-    enum EImportOffsetType : int { eAbsolute = 0, eRelative = 1 };
+    // How the import offset applies.
+    enum EImportOffsetType : int {
+        eAbsolute = 0,  // the time at which the animation starts
+        eRelative = 1   // added to the times of the keys
+    };
 
     FbxTakeInfo() = default;
     FbxTakeInfo(const FbxTakeInfo&) = default;
