@@ -174,10 +174,8 @@ public:
     bool ReadNull(FbxNull* null);
     bool ReadMarker(FbxMarker* marker);
     bool ReadCamera(FbxCamera* camera);
-    bool ReadCameraStereo(FbxCameraStereo* camera);
     bool ReadCameraStereoPrecomp(FbxCameraStereo* camera);
     bool ReadCameraSwitcher(FbxCameraSwitcher* switcher);
-    bool ReadLight(FbxLight* light);
     bool ReadGenericNode(FbxGenericNode* node);
     // The switcher that a file keeps outside its objects; false without one.
     bool ReadCameraSwitcher(FbxScene* scene);
