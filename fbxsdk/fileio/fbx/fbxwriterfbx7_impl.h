@@ -200,8 +200,14 @@ public:
 
     // The sub-document "Externals", while external objects are collapsed into it.
     FbxWeakPtr<FbxDocument> mExternals;
-    // Each object moved there with the documents that it came from: mostly one.
-    std::map<FbxObject*, std::vector<FbxDocument*>> mCollapsedObjects;
+    // Each object moved there with the documents that it came from: mostly one. They go back in the order of
+    // their creation.
+    struct CompareUniqueId {
+        bool operator()(const FbxObject* a, const FbxObject* b) const {
+            return a->GetUniqueID() < b->GetUniqueID();
+        }
+    };
+    std::map<FbxObject*, std::vector<FbxDocument*>, CompareUniqueId> mCollapsedObjects;
     // Each external document with the one that stands for it there.
     std::map<FbxDocument*, FbxDocument*> mCollapseDocuments;
 };
