@@ -1,6 +1,5 @@
 // Paths, folders and the environment. Paths may use "/" and "\" and come out with "/"; an absolute one starts
-// with
-// "/". Failures are false or the empty text. The temporary-folder override is shared without locking.
+// with "/". Failures are false or the empty text. The temporary-folder override is shared without locking.
 #pragma once
 
 #include <cstddef>

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cstdint>
 #include <cstdio>
 #include <cstring>
 #include <functional>
@@ -280,7 +281,8 @@ bool FbxString::AllocBuffer(std::size_t length, char*& old) {
 
 bool FbxString::AllocCopy(FbxString& copy, std::size_t count, std::size_t start) const {
     const std::size_t length = GetLen();
-    if (start > length) {
+    // A count below 0, such as the position of something that wasn't found, takes nothing.
+    if (start > length || static_cast<std::int32_t>(count) < 0) {
         copy.Clear();
         return false;
     }

@@ -593,7 +593,11 @@ void FbxConnectionPoint::SetFilter(FbxConnectionPointFilter* filter, int type) {
     if (old) old->Unref();
     const bool wasSubConnect = IsSubConnect();
     SetFlag(eSubConnect, (type & eSubConnect) != 0);
-    if (IsSubConnect() && !wasSubConnect && mOwner) mOwner->SubConnectAdd(this);
+    if (!mOwner || IsSubConnect() == wasSubConnect) return;
+    if (IsSubConnect())
+        mOwner->SubConnectAdd(this);
+    else
+        mOwner->mSubConnects.RemoveIt(this);
 }
 
 bool FbxConnectionPoint::SetOwnerConnect(FbxConnectionPoint* owner) {

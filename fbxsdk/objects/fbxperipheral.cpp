@@ -36,6 +36,8 @@ FbxStream::EState FbxTempFileStream::GetState() {
 
 bool FbxTempFileStream::Open(void*) {
     if (mFile) return true;
+    // Nobody else would delete a file that was only closed.
+    if (!mFileName.IsEmpty()) Flush();
     mFileName = FbxPathUtils::GenerateFileName(nullptr, "tolp");
     if (!mFileName.IsEmpty()) mFile = std::fopen(mFileName.Buffer(), "wb+");
     if (mFile) mFlushed = false;

@@ -211,11 +211,14 @@ bool FbxPropertyPage::CanRemove(int id) const {
 
 bool FbxPropertyPage::Remove(int id) {
     if (!CanRemove(id)) return false;
-    RemoveLocal(id);
-    // What instances had changed about it is nothing without it.
-    for (FbxPropertyPage* instance : mInstances)
-        instance->Remove(id);
+    RemoveEverywhere(id);
     return true;
+}
+
+void FbxPropertyPage::RemoveEverywhere(int id) {
+    RemoveLocal(id);
+    for (FbxPropertyPage* instance : mInstances)
+        instance->RemoveEverywhere(id);
 }
 
 // ---- The tree

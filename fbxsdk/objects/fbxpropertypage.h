@@ -182,6 +182,8 @@ private:
     void AddChildrenOfType(int id, const FbxPropertyPage& typePage);
     void RemoveIfEmpty(int id);
     void RemoveLocal(int id);
+    // Here and in all instances: what they had changed about a property is nothing without it.
+    void RemoveEverywhere(int id);
     void ReleaseItems(FbxPropertyEntry& entry);
     void Freeze();
 

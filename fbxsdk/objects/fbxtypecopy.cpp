@@ -3,9 +3,9 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <limits>
 #include <type_traits>
 
+#include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/objects/fbxblob.h"
 #include "fbxsdk/objects/fbxdatetime.h"
@@ -70,48 +70,29 @@ bool Store(void* destination, const T& value) {
     return true;
 }
 
-// Truncation toward zero; the smallest number stands for all that doesn't fit.
-template <class Int>
-Int Truncate(double value) {
-    constexpr double kLimit = sizeof(Int) == 4 ? 0x1p31 : 0x1p63;
-    return value > -kLimit - 1.0 && value < kLimit ? static_cast<Int>(value)
-                                                   : std::numeric_limits<Int>::min();
-}
-
 std::uint64_t TruncateUnsigned(double value) {
-    if (!(value >= 0x1p63)) return std::uint64_t(Truncate<std::int64_t>(value));
-    return std::uint64_t(Truncate<std::int64_t>(value - 0x1p63)) ^ (std::uint64_t{1} << 63);
-}
-
-// "%f", of any length.
-FbxString FloatText(double value) {
-    char text[std::numeric_limits<double>::max_exponent10 + 16];
-    std::snprintf(text, sizeof(text), "%f", value);
-    return text;
+    if (!(value >= 0x1p63)) return std::uint64_t(FbxToInt64(value));
+    return std::uint64_t(FbxToInt64(value - 0x1p63)) ^ (std::uint64_t{1} << 63);
 }
 
 FbxString FloatsText(const double* values, int count) {
-    FbxString text = FloatText(values[0]);
+    FbxString text(values[0]);
     for (int i = 1; i < count; ++i) {
         text += ',';
-        text += FloatText(values[i]);
+        text += values[i];
     }
     return text;
 }
 
-template <class Number>
-FbxString NumberText(Number value) {
-    if constexpr (std::is_floating_point_v<Number>) {
-        return FloatText(value);
+template <class Int>
+FbxString IntegerText(Int value) {
+    char text[24];
+    if constexpr (std::is_signed_v<Int>) {
+        std::snprintf(text, sizeof(text), "%lld", static_cast<long long>(value));
     } else {
-        char text[24];
-        if constexpr (std::is_signed_v<Number>) {
-            std::snprintf(text, sizeof(text), "%lld", static_cast<long long>(value));
-        } else {
-            std::snprintf(text, sizeof(text), "%llu", static_cast<unsigned long long>(value));
-        }
-        return text;
+        std::snprintf(text, sizeof(text), "%llu", static_cast<unsigned long long>(value));
     }
+    return text;
 }
 
 template <class Number>
@@ -121,17 +102,17 @@ bool CopyNumber(void* destination, EFbxType type, Number value) {
         switch (type) {
             case eFbxChar:
             case eFbxUChar:
-                return Store(destination, std::uint8_t(Truncate<std::int32_t>(value)));
+                return Store(destination, std::uint8_t(FbxToInt32(value)));
             case eFbxShort:
             case eFbxUShort:
-                return Store(destination, std::uint16_t(Truncate<std::int32_t>(value)));
+                return Store(destination, std::uint16_t(FbxToInt32(value)));
             case eFbxInt:
             case eFbxEnum:
-                return Store(destination, Truncate<std::int32_t>(value));
+                return Store(destination, FbxToInt32(value));
             case eFbxUInt:
-                return Store(destination, std::uint32_t(Truncate<std::int64_t>(value)));
+                return Store(destination, std::uint32_t(FbxToInt64(value)));
             case eFbxLongLong:
-                return Store(destination, Truncate<std::int64_t>(value));
+                return Store(destination, FbxToInt64(value));
             case eFbxULongLong:
                 return Store(destination, TruncateUnsigned(value));
             default:
@@ -217,41 +198,41 @@ bool CopyNumber(void* destination, EFbxType destinationType, const void* source,
 bool CopyToText(FbxString& text, const void* source, EFbxType type) {
     switch (type) {
         case eFbxChar:
-            text = NumberText(Load<std::int8_t>(source));
+            text = IntegerText(Load<std::int8_t>(source));
             return true;
         case eFbxUChar:
-            text = NumberText(Load<std::uint8_t>(source));
+            text = IntegerText(Load<std::uint8_t>(source));
             return true;
         case eFbxShort:
-            text = NumberText(Load<std::int16_t>(source));
+            text = IntegerText(Load<std::int16_t>(source));
             return true;
         case eFbxUShort:
-            text = NumberText(Load<std::uint16_t>(source));
+            text = IntegerText(Load<std::uint16_t>(source));
             return true;
         case eFbxUInt:
-            text = NumberText(Load<std::uint32_t>(source));
+            text = IntegerText(Load<std::uint32_t>(source));
             return true;
         case eFbxLongLong:
-            text = NumberText(Load<std::int64_t>(source));
+            text = IntegerText(Load<std::int64_t>(source));
             return true;
         case eFbxULongLong:
-            text = NumberText(Load<std::uint64_t>(source));
+            text = IntegerText(Load<std::uint64_t>(source));
             return true;
         case eFbxInt:
         case eFbxEnum:
-            text = NumberText(Load<std::int32_t>(source));
+            text = IntegerText(Load<std::int32_t>(source));
             return true;
         case eFbxBool:
             text = Load<std::uint8_t>(source) != 0 ? "true" : "false";
             return true;
         case eFbxHalfFloat:
-            text = FloatText(Load<FbxHalfFloat>(source).value());
+            text = Load<FbxHalfFloat>(source).value();
             return true;
         case eFbxFloat:
-            text = FloatText(Load<float>(source));
+            text = Load<float>(source);
             return true;
         case eFbxDouble:
-            text = FloatText(Load<double>(source));
+            text = Load<double>(source);
             return true;
         case eFbxDouble2:
             text = FloatsText(static_cast<const double*>(source), 2);
@@ -441,7 +422,7 @@ bool FbxTypeCopy(FbxString& text, const FbxDouble4x4& value) {
 }
 
 bool FbxTypeCopy(FbxString& text, const FbxDistance& value) {
-    text = FloatText(value.value()) + " " + value.unitName();
+    text = FbxString(value.value()) + " " + value.unitName();
     return true;
 }
 

@@ -15,8 +15,7 @@ struct FbxWeakRecord {
     bool alive = true;
 };
 
-// The object's record with one more user; made on first use. Null for a null object and for one that is
-// being destroyed.
+// The object's record with one more user; made on first use. Null for a null object.
 FbxWeakRecord* FbxAcquireWeakRecord(const FbxObject* object);
 void FbxReleaseWeakRecord(FbxWeakRecord* record);
 
