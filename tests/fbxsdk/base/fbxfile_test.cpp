@@ -171,6 +171,8 @@ TEST(FbxFileUtils, CopiesWholeFilesOnly) {
     EXPECT_FALSE(FbxFileUtils::Copy(none.c_str(), folder.Path().c_str()));
     EXPECT_FALSE(FbxFileUtils::Exist(none.c_str()));
     EXPECT_FALSE(FbxFileUtils::Copy("/dev/full", source.c_str()));
+    // It opens, but no byte can be read.
+    EXPECT_FALSE(FbxFileUtils::Copy(copy.c_str(), "/proc/self/mem"));
 }
 
 TEST(FbxFileUtils, TellsAboutFiles) {

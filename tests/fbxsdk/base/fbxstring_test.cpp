@@ -108,6 +108,8 @@ TEST(FbxString, CutsPiecesInsideTheText) {
     EXPECT_STREQ(text.Right(2), "bc");
     EXPECT_STREQ(text.Left(0), "");
     EXPECT_STREQ(text.Left(2), "ab");
+    // What stands before something that isn't there.
+    EXPECT_STREQ(text.Left(std::size_t(text.Find('x'))), "");
 }
 
 TEST(FbxString, ChangesCaseOfAsciiOnly) {

@@ -170,6 +170,33 @@ TEST_F(FbxObjectTest, TellsListenersAboutChangedProperties) {
 
 // ---- Destruction
 
+// Sets a property while it is constructed, and counts what it is told.
+class Gauge : public FbxObject {
+    FBX_OBJECT(Gauge, FbxObject);
+
+    int mHeard = 0;
+
+    bool PropertyNotify(EPropertyNotifyType, FbxProperty&) override { return ++mHeard > 0; }
+
+protected:
+    void Construct(const FbxObject* from) override {
+        FbxObject::Construct(from);
+        FbxProperty::Create(this, FbxIntDT, "Level").Set(3);
+    }
+};
+
+TEST_F(FbxObjectTest, HearsOfItsPropertiesOnlyWhenItIsConstructed) {
+    Gauge::ClassId = mManager->Internal_RegisterFbxClass("Gauge", FbxObject::ClassId, &Gauge::Allocate);
+    auto* gauge = Gauge::Create(mManager, "gauge");
+    auto* clone =
+        static_cast<Gauge*>(mManager->CreateNewObjectFromClassId(Gauge::ClassId, "clone", nullptr, gauge));
+    for (Gauge* each : {gauge, clone}) {
+        EXPECT_EQ(each->mHeard, 0);
+        each->RootProperty.Find("Level").Set(5);
+        EXPECT_GT(each->mHeard, 0);
+    }
+}
+
 TEST_F(FbxObjectTest, WeakPointersEndWithTheObject) {
     FbxWeakPtr<Bulb> pointer = Bulb::Create(mManager, "lamp");
     FbxWeakPtr<Bulb> copy = pointer;
@@ -298,6 +325,9 @@ TEST_F(FbxObjectTest, FindsTheOutermostDocument) {
     EXPECT_EQ(object->GetRootDocument(), outer);
     EXPECT_EQ(outer->GetRootDocument(), outer);
     EXPECT_EQ(FbxObject::Create(mManager, "free")->GetRootDocument(), nullptr);
+    // Files can put documents into each other.
+    ASSERT_TRUE(inner->ConnectSrcObject(outer));
+    EXPECT_NE(object->GetRootDocument(), nullptr);
 }
 
 // ---- Content

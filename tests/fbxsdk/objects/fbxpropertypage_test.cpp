@@ -207,6 +207,17 @@ TEST_F(FbxPropertyPageTest, WhatTheClassHoldsCanNotBeDestroyedThroughAnObject) {
     EXPECT_EQ(GetDouble(size), -1.0);
 }
 
+TEST_F(FbxPropertyPageTest, ADestroyedPropertyLeavesNothingInClonesOfClones) {
+    FbxPropertyHandle own = mFirst.Add("Own", FbxDoubleDT);
+    FbxPropertyHandle clone = FbxPropertyHandle::Create(mFirst);
+    FbxPropertyHandle second = FbxPropertyHandle::Create(clone);
+    EXPECT_TRUE(SetDouble(In(second, own), 3.0));
+    EXPECT_TRUE(own.Destroy());
+    EXPECT_EQ(GetDouble(In(second, own)), -1.0);
+    second.Destroy();
+    clone.Destroy();
+}
+
 TEST_F(FbxPropertyPageTest, TheFirstObjectsPropertiesBecomeTheDefaults) {
     FbxPropertyHandle defaults = FbxPropertyHandle::Create("Class", eFbxUndefined);
     FbxPropertyHandle object = FbxPropertyHandle::Create(defaults);
