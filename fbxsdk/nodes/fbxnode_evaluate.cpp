@@ -7,14 +7,11 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
-#include "fbxsdk/objects/fbxmanager.h"
 
 namespace fbxsdk {
 
 FbxAnimEvaluator* FbxNode::GetAnimationEvaluator() const {
-    const FbxScene* scene = GetScene();
-    FbxAnimEvaluator* evaluator = scene ? scene->GetAnimationEvaluator() : nullptr;
-    return evaluator ? evaluator : GetFbxManager()->GetDefaultAnimationEvaluator();
+    return RootProperty.GetAnimationEvaluator();
 }
 
 FbxAMatrix& FbxNode::EvaluateGlobalTransform(FbxTime time, EPivotSet set, bool applyTarget,

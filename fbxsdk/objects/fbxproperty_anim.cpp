@@ -15,7 +15,8 @@ namespace fbxsdk {
 FbxAnimEvaluator* FbxProperty::GetAnimationEvaluator() const {
     const FbxObject* owner = GetFbxObject();
     if (!owner) return nullptr;
-    if (const FbxScene* scene = owner->GetScene()) return scene->GetAnimationEvaluator();
+    const FbxScene* scene = owner->GetScene();
+    if (FbxAnimEvaluator* evaluator = scene ? scene->GetAnimationEvaluator() : nullptr) return evaluator;
     FbxManager* manager = owner->GetFbxManager();
     return manager ? manager->GetDefaultAnimationEvaluator() : nullptr;
 }

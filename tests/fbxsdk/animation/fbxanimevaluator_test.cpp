@@ -123,6 +123,8 @@ TEST_F(FbxAnimEvaluatorTest, NodesOutsideScenesShareTheDefaultEvaluator) {
     ExpectNear(loose->EvaluateGlobalTransform(kNow).GetT(), FbxVector4(1.0, 2.0, 3.0));
     mScene->SetAnimationEvaluator(nullptr);
     EXPECT_EQ(mParent->GetAnimationEvaluator(), loose->GetAnimationEvaluator());
+    mParent->LclTranslation = FbxDouble3(4.0, 5.0, 6.0);
+    EXPECT_EQ(mParent->LclTranslation.EvaluateValue(kNow), FbxDouble3(4.0, 5.0, 6.0));
 }
 
 TEST_F(FbxAnimEvaluatorTest, LongChainsAndCirclesEnd) {

@@ -65,7 +65,7 @@ TEST_F(ContainerTest, ReadsWhatTemplatesExtend) {
 }
 
 TEST_F(ContainerTest, NeverReadsOtherFiles) {
-    const std::string secret = Write("secret.txt", "secret");
+    const std::string secret = Write("secret.txt", "<extends template='secret'/>");
     const std::string xml = "<!DOCTYPE templates [<!ENTITY e SYSTEM 'file://" + secret +
                             "'>]><templates><template><extends template='x'/>&e;</template></templates>";
     FbxContainerTemplate* containerTemplate = FbxContainerTemplate::Create(mManager, "template");

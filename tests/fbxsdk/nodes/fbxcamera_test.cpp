@@ -247,6 +247,26 @@ TEST_F(FbxCameraStereoTest, LinksTellWhetherTheyHold) {
     EXPECT_EQ(mStereo->GetLeftCamera(), nullptr);
 }
 
+// A rig that lets nobody change its properties.
+class LockedStereo : public FbxCameraStereo {
+    FBX_OBJECT(LockedStereo, FbxCameraStereo);
+
+    bool PropertyNotify(EPropertyNotifyType type, FbxProperty&) override {
+        return type != ePropertySetRequest;
+    }
+};
+
+TEST_F(FbxCameraStereoTest, RefusedLinksAreReported) {
+    LockedStereo::ClassId = mManager->Internal_RegisterFbxClass("LockedStereo", FbxCameraStereo::ClassId,
+                                                                &LockedStereo::Allocate);
+    LockedStereo* locked = LockedStereo::Create(mScene, "locked");
+    EXPECT_FALSE(locked->SetLeftCamera(mLeft));
+    EXPECT_EQ(locked->GetLeftCamera(), nullptr);
+    locked->RightCamera.ConnectSrcObject(mRight);
+    EXPECT_FALSE(locked->SetRightCamera(nullptr));
+    EXPECT_EQ(locked->GetRightCamera(), mRight);
+}
+
 TEST_F(FbxCameraStereoTest, EyesStandApartAndTurnIn) {
     struct Case {
         FbxCameraStereo::EStereoType type;
