@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "fbxsdk/base/fbxscopeguard.h"
+
 namespace fbxsdk {
 
 void FbxProgress::SetProgressCallback(FbxProgressCallback callback, void* arguments) {
@@ -21,10 +23,13 @@ void FbxProgress::SetThreshold(float percent) {
 
 void FbxProgress::Update(float delta, const char* status) {
     if (mCanceled) return;
-    Acquire();
-    mCurrent = std::max(std::min(mCurrent + delta, mTotal), 0.0f);
-    mStatus = status;
-    Release();
+    {
+        // Copying the text can throw.
+        Acquire();
+        const FbxScopeGuard release([this] { Release(); });
+        mCurrent = std::max(std::min(mCurrent + delta, mTotal), 0.0f);
+        mStatus = status;
+    }
     if (!mCallback || mCurrent - mReported <= mThreshold * mTotal) return;
     mReported = mCurrent;
     if (!ExecuteCallback()) mCanceled = true;
@@ -40,11 +45,13 @@ void FbxProgress::Reset() {
 }
 
 void FbxProgress::Complete(const char* status) {
-    Acquire();
-    mCurrent = mTotal;
-    mReported = mTotal;
-    mStatus = status;
-    Release();
+    {
+        Acquire();
+        const FbxScopeGuard release([this] { Release(); });
+        mCurrent = mTotal;
+        mReported = mTotal;
+        mStatus = status;
+    }
     ExecuteCallback();
 }
 
@@ -54,10 +61,9 @@ void FbxProgress::Cancel() {
 
 float FbxProgress::GetProgress(FbxString* status) {
     Acquire();
-    const float percentage = GetPercent();
+    const FbxScopeGuard release([this] { Release(); });
     if (status) *status = mStatus;
-    Release();
-    return percentage;
+    return GetPercent();
 }
 
 float FbxProgress::GetPercent() const {

@@ -263,12 +263,21 @@ void FbxConnectionPoint::InternalConnectBefore(FbxConnectionPoint* source,
     for (Side* side = sides; side != end; ++side)
         side->NotifySubLists(eSrcConnecting, type, false);
 
+    // Whatever needs memory comes first: a connection that only one end knew would outlive the other end.
+    for (Side* side = sides; side != end; ++side) {
+        side->List().MakeRoomAtEnd();
+        for (int i = 0; i < side->mPoint->mSubConnects.GetCount(); ++i) {
+            if (side->mSubIndex[i] >= 0) side->mPoint->mSubConnects[i]->List(side->mSources).MakeRoomAtEnd();
+        }
+    }
+    if (oneWay) {
+        source->mOneWayDst.Add(destination);
+        destination->mFlags |= eHasOneWay;
+    }
+
     for (Side* side = sides; side != end; ++side)
         side->List().Insert(side->mIndex, {side->mOther, type, 0});
-    if (oneWay) {
-        destination->mFlags |= eHasOneWay;
-        source->mOneWayDst.Add(destination);
-    } else {
+    if (!oneWay) {
         sides[0].List().At(sides[0].mIndex).mPartner = sides[1].List().PlaceOf(sides[1].mIndex);
         sides[1].List().At(sides[1].mIndex).mPartner = sides[0].List().PlaceOf(sides[0].mIndex);
     }

@@ -83,7 +83,9 @@ public:
         // A place is a position that stays the same while entries come and go at the ends.
         int PlaceOf(int index) const { return mBlock->mOrigin + index; }
         int IndexOfPlace(int place) const { return mBlock ? place - mBlock->mOrigin : 0; }
+        // After MakeRoomAtEnd this needs no memory.
         void Insert(int index, const Entry& entry);
+        void MakeRoomAtEnd();
         void Remove(int index);
         void Clear();
 
@@ -96,7 +98,6 @@ public:
         };
         Entry* Slots() const { return reinterpret_cast<Entry*>(mBlock + 1); }
         Entry* First() const { return Slots() + mBlock->mStart; }
-        void MakeRoomAtEnd();
 
         Block* mBlock = nullptr;
     };
