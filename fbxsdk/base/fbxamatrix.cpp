@@ -3,14 +3,12 @@
 #include <cmath>
 #include <cstring>
 #include <limits>
-#include <numbers>
+
+#include "fbxsdk/base/fbxangles.h"
 
 namespace fbxsdk {
 
 namespace {
-
-constexpr double kToRadians = std::numbers::pi / 180.0;
-constexpr double kToDegrees = 180.0 / std::numbers::pi;
 
 // Rows 0 to 2, columns 0 to 2 of the rotation about X, then Y, then Z.
 void RotationOf(const FbxVector4& angles, double (&m)[3][3]) {

@@ -2,16 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "fbxsdk/base/fbxamatrix.h"
+#include "fbxsdk/base/fbxangles.h"
 #include "fbxsdk/base/fbxquaternion.h"
 
 namespace fbxsdk {
 
 namespace {
-
-constexpr double kToDegrees = 180.0 / std::numbers::pi;
 
 // The axes of an Euler order; those of XYZ for an unknown one.
 const int (&AxesOf(int order))[3] {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "fbxsdk/base/fbxangles.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 
@@ -11,8 +12,6 @@ namespace fbxsdk {
 namespace {
 
 constexpr double kMillimetresPerInch = 25.4;
-constexpr double kRadiansPerDegree = 0.017453292519943295;
-constexpr double kDegreesPerRadian = 57.29577951308232;
 
 // The output formats, from eD1NTSC on.
 struct FormatPreset {
@@ -459,12 +458,12 @@ double FbxCamera::GetApertureInMillimetres() const {
 
 double FbxCamera::ComputeFocalLength(double angleOfView) const {
     if (angleOfView == 0.0) return 0.0;
-    return GetApertureInMillimetres() / std::tan(angleOfView * kRadiansPerDegree * 0.5) * 0.5;
+    return GetApertureInMillimetres() / std::tan(angleOfView * kToRadians * 0.5) * 0.5;
 }
 
 double FbxCamera::ComputeFieldOfView(double focalLength) const {
     if (focalLength == 0.0) return 0.0;
-    return 2.0 * std::atan(GetApertureInMillimetres() / focalLength * 0.5) * kDegreesPerRadian;
+    return 2.0 * std::atan(GetApertureInMillimetres() / focalLength * 0.5) * kToDegrees;
 }
 
 // ---- Names of the plates

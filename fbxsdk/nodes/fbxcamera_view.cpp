@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "fbxsdk/base/fbxangles.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxnode.h"
 
@@ -11,7 +12,6 @@ namespace {
 
 constexpr double kTolerance = 1e-6;
 constexpr double kCentimetresPerInch = 2.54;
-constexpr double kRadiansPerDegree = 0.017453292519943295;
 
 bool IsNearZero(const FbxVector4& vector) {
     return std::abs(vector[0]) <= kTolerance && std::abs(vector[1]) <= kTolerance &&
@@ -105,7 +105,7 @@ FbxVector4 FbxCamera::EvaluateUpDirection(const FbxVector4& position, const FbxV
     if (frame.up.DotProduct(mLastUp) < 0.0) roll = 180.0;
     if (roll != 0.0) {
         const double w = frame.up[3];
-        const double angle = roll * kRadiansPerDegree;
+        const double angle = roll * kToRadians;
         frame.up = frame.up * std::cos(angle) + frame.side * std::sin(angle);
         frame.up[3] = w;
     }

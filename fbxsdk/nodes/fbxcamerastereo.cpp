@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "fbxsdk/base/fbxangles.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
@@ -10,7 +11,6 @@ namespace fbxsdk {
 
 namespace {
 
-constexpr double kDegreesPerRadian = 57.29577951308232;
 constexpr double kTwoInchesInMillimetres = 50.8;
 
 FbxCamera* AsCamera(FbxObject* object) {
@@ -119,7 +119,7 @@ FbxAMatrix FbxCameraStereo::GetEyeLocalMatrix(int side) const {
     if (type == eConverged) {
         const double distance = ZeroParallax.Get();
         const bool apart = separation != 0.0 || distance != 0.0;
-        const double angle = apart ? std::atan(separation / (distance + distance)) * kDegreesPerRadian : 0.0;
+        const double angle = apart ? std::atan(separation / (distance + distance)) * kToDegrees : 0.0;
         turn = angle + ToeInAdjust.Get();
     }
     return FbxAMatrix(FbxVector4(x, 0.0, 0.0), FbxVector4(0.0, -side * turn, 0.0), FbxVector4(1.0, 1.0, 1.0));
