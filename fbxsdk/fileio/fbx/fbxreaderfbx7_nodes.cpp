@@ -1,5 +1,6 @@
 // The records of nodes and of what hangs on them, in the present form and in that of older files. The
 // writer's side is fbxwriterfbx7_nodes.cpp.
+#include <algorithm>
 #include <cstddef>
 #include <string_view>
 #include <unordered_map>
@@ -100,6 +101,30 @@ void ReadColorChannels(FbxIO& container, FbxDouble3& color) {
     })) {
     }
     container.FieldReadResetPosition();
+}
+
+// The names of the scene's cameras; one without a name has that of its node.
+std::vector<FbxString> GetCameraNames(const FbxScene& scene) {
+    std::vector<FbxString> names;
+    for (int i = 0, count = scene.GetSrcObjectCount<FbxCamera>(); i < count; ++i) {
+        const FbxCamera* camera = scene.GetSrcObject<FbxCamera>(i);
+        const bool isNamed = *camera->GetName() || !camera->GetNode();
+        names.push_back(isNamed ? camera->GetName() : camera->GetNode()->GetName());
+    }
+    return names;
+}
+
+// For each name of the switcher the number of the first camera that has it, from 1 on; 0 without one.
+std::vector<int> FindCameras(const FbxCameraSwitcher& switcher, const std::vector<FbxString>& cameras) {
+    std::unordered_map<std::string_view, int> numbers;
+    for (std::size_t i = 0; i < cameras.size(); ++i)
+        numbers.emplace(cameras[i].Buffer(), static_cast<int>(i) + 1);
+    std::vector<int> found;
+    for (unsigned int i = 0; i < switcher.GetCameraNameCount(); ++i) {
+        const auto number = numbers.find(switcher.GetCameraName(i));
+        found.push_back(number == numbers.end() ? 0 : number->second);
+    }
+    return found;
 }
 
 template <class T>
@@ -313,20 +338,9 @@ void FbxReaderFbx7_Impl::ReorderCameraSwitcherIndices(FbxScene* scene) {
     FbxCameraSwitcher* switcher = node ? node->GetCameraSwitcher() : nullptr;
     if (!switcher) return;
 
-    // The number of the first camera of each name.
-    std::unordered_map<std::string_view, int> cameras;
-    for (int i = 0, count = scene->GetSrcObjectCount<FbxCamera>(); i < count; ++i) {
-        const FbxCamera* camera = scene->GetSrcObject<FbxCamera>(i);
-        const FbxObject* named = *camera->GetName() || !camera->GetNode()
-                                     ? static_cast<const FbxObject*>(camera)
-                                     : camera->GetNode();
-        cameras.emplace(named->GetName(), i + 1);
-    }
-    std::vector<int> numbers;
-    for (unsigned int i = 0; i < switcher->GetCameraNameCount(); ++i) {
-        const auto found = cameras.find(switcher->GetCameraName(i));
-        numbers.push_back(found == cameras.end() ? -1 : found->second);
-    }
+    const std::vector<FbxString> cameras = GetCameraNames(*scene);
+    const std::vector<int> numbers = FindCameras(*switcher, cameras);
+    if (std::all_of(numbers.begin(), numbers.end(), [](int number) { return number == 0; })) return;
     // The number for a value of the file; the same value when it means no camera of the scene.
     const auto convert = [&](double value) {
         if (!(value >= 1.0 && value < static_cast<double>(numbers.size()) + 1.0)) return value;
@@ -334,6 +348,7 @@ void FbxReaderFbx7_Impl::ReorderCameraSwitcherIndices(FbxScene* scene) {
         return number > 0 ? number : value;
     };
 
+    switcher->SetDefaultCameraIndex(static_cast<int>(convert(switcher->GetDefaultCameraIndex())));
     for (int i = 0, stacks = scene->GetSrcObjectCount<FbxAnimStack>(); i < stacks; ++i) {
         const FbxAnimStack* stack = scene->GetSrcObject<FbxAnimStack>(i);
         for (int j = 0, layers = stack->GetSrcObjectCount<FbxAnimLayer>(); j < layers; ++j) {
@@ -348,6 +363,10 @@ void FbxReaderFbx7_Impl::ReorderCameraSwitcherIndices(FbxScene* scene) {
                 curve->KeySetValue(key, static_cast<float>(convert(curve->KeyGetValue(key))));
         }
     }
+    // The list follows the values, or the next read of this scene would take them for other cameras.
+    switcher->ClearCameraNames();
+    for (const FbxString& name : cameras)
+        switcher->AddCameraName(name);
 }
 
 FbxString FbxReaderFbx7_Impl::ConvertCameraName(const char* name) {

@@ -201,9 +201,15 @@ TEST_F(Fbx7NodesTest, TurnsSwitcherIndicesIntoThoseOfTheScene) {
                                {4, 4}, {-1e30f, -1e30f}, {1e30f, 1e30f}};
     for (int i = 0; i < 7; ++i)
         curve->KeySetValue(curve->KeyAdd(FbxTime(1000 * i)), values[i][0]);
-    mReaderImpl->ReorderCameraSwitcherIndices(mScene);
-    for (int i = 0; i < 7; ++i)
-        EXPECT_EQ(curve->KeyGetValue(i), values[i][1]) << values[i][0];
+    // Once the indices are those of the scene, another save and read leaves them alone.
+    for (int time = 0; time < 2; ++time) {
+        mReaderImpl->ReorderCameraSwitcherIndices(mScene);
+        for (int i = 0; i < 7; ++i)
+            EXPECT_EQ(curve->KeyGetValue(i), values[i][1]) << values[i][0];
+        EXPECT_EQ(switcher->GetDefaultCameraIndex(), 2);
+        ASSERT_EQ(switcher->GetCameraNameCount(), 2u);
+        EXPECT_STREQ(switcher->GetCameraName(1), "A");
+    }
 }
 
 TEST_F(Fbx7NodesTest, BringsThumbnailsBackWithTheirPicture) {
