@@ -8,6 +8,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
@@ -266,8 +267,11 @@ void FbxReaderFbx7_Impl::TakeOlderLightAngles(FbxScene* scene) {
         FbxLight* light = scene->GetSrcObject<FbxLight>(i);
         for (const Fbx7LightAngle& row : kFbx7LightAngles) {
             FbxProperty& angle = light->*row.mAngle;
-            const FbxProperty older = light->RootProperty.Find(row.mOlderName);
-            if (older.IsValid() && !angle.Modified()) angle.CopyValue(older);
+            FbxProperty older = light->RootProperty.Find(row.mOlderName);
+            if (!older.IsValid() || angle.Modified()) continue;
+            angle.CopyValue(older);
+            if (!angle.GetSrcObject<FbxAnimCurveNode>())
+                FbxAnimUtilities::ShareAnimCurves(angle, older, scene);
         }
     }
 }

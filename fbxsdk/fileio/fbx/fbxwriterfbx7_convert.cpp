@@ -122,7 +122,10 @@ void FbxWriterFbx7::AddOlderLightAngles(FbxLight& light) {
         older.CopyValue(angle);
         FbxAnimUtilities::ShareAnimCurves(older, angle, light.GetScene());
         // Readers take the older form back only from files of that age: a newer header needs both.
-        if (mImpl->GetFbxVersion() <= 7200) StoreUnsupportedProperty(&light, angle);
+        if (mImpl->GetFbxVersion() > 7200) continue;
+        StoreUnsupportedProperty(&light, angle);
+        for (int i = 0, count = angle.GetSrcObjectCount<FbxAnimCurveNode>(); i < count; ++i)
+            MakeNonSavableAndRemember(angle.GetSrcObject<FbxAnimCurveNode>(i));
     }
 }
 

@@ -7,6 +7,7 @@
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbx7.h"
+#include "fbxsdk/nodes/fbxlight.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
 
 namespace fbxsdk {
@@ -72,6 +73,28 @@ TEST_F(Fbx7AnimationTest, Version2011GetsKeysThatItKnows) {
     ASSERT_EQ(back->KeyGetCount(), 3);
     EXPECT_EQ(back->KeyGetTangentMode(1) & FbxAnimCurveDef::eTangentUser, FbxAnimCurveDef::eTangentUser);
     EXPECT_NEAR(back->KeyGetLeftDerivative(1), slope, 1e-4);
+}
+
+// Their files have other names for the angles of a light.
+TEST_F(Fbx7AnimationTest, AnimatedLightsComeBackFromOlderVersions) {
+    FbxLight* light = FbxLight::Create(mScene, "Light");
+    FbxAnimCurve* curve = light->InnerAngle.GetCurve(NewStack("Take")->GetSrcObject<FbxAnimLayer>(),
+                                                     "InnerAngle", nullptr, true);
+    curve->KeySetValue(curve->KeyAdd(FbxTime(0)), 25);
+    for (const auto& [version, curveNodes] :
+         {std::pair("FBX201200", 2), std::pair("FBX200900", 2), std::pair("FBX202000", 1)}) {
+        SCOPED_TRACE(version);
+        FbxScene* scene = NewScene();
+        ASSERT_TRUE(Export(mScene, mFolder / "light.fbx", kBinaryFbx, version));
+        for (int i = 0; i < 3; ++i) {
+            ASSERT_TRUE(Import(scene, mFolder / "light.fbx"));
+            EXPECT_EQ(scene->GetSrcObject<FbxLight>()->InnerAngle.EvaluateValue(FbxTime(0)), 25.0);
+            EXPECT_EQ(scene->GetSrcObjectCount<FbxAnimCurve>(), 1);
+            EXPECT_EQ(scene->GetSrcObjectCount<FbxAnimCurveNode>(), curveNodes);
+            ASSERT_TRUE(Export(scene, mFolder / "light.fbx", kBinaryFbx, version));
+        }
+        scene->Destroy();
+    }
 }
 
 TEST_F(Fbx7AnimationTest, TakesNameTheTimeThatTheirKeysCover) {

@@ -88,6 +88,7 @@ TEST_F(FbxWriterFbx7ConvertTest, GivesLightsTheOlderConeAngles) {
             EXPECT_TRUE(hotSpot.GetFlag(FbxPropertyFlags::eAnimatable));
             EXPECT_EQ(curve->RootProperty.GetDstPropertyCount(), 2) << "the curve is shared";
             EXPECT_EQ(IsHidden(light, "InnerAngle"), hidesNewer) << version;
+            EXPECT_EQ(IsSavable(light->InnerAngle.GetCurveNode(layer)), !hidesNewer) << version;
         });
         EXPECT_FALSE(light->RootProperty.Find("HotSpot").IsValid());
         EXPECT_FALSE(light->RootProperty.Find("Cone angle").IsValid());
