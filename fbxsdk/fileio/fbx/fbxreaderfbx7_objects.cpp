@@ -70,6 +70,9 @@ FbxObject* ReadModel(FbxReaderFbx7_Impl& reader, const Record& record) {
     if (!node) return nullptr;
     reader.mNodeNames.Add(record.mName, reinterpret_cast<std::uint64_t>(node));
     reader.ReadNode(node, record.mName, record.mReferences);
+    // The sub-type is that of the default attribute. Not every program says which attribute that is.
+    if (std::strcmp(record.mSubType, "Null") != 0 && node->DefaultAttributeIndex.Get() < 0)
+        node->DefaultAttributeIndex.Set(0);
     return node;
 }
 

@@ -138,10 +138,25 @@ TEST_F(FbxReaderFbx7ReadTest, TakesOutTheCamerasOfTheViewer) {
     ASSERT_TRUE(ImportText(mScene, 7700, Content("Model NodeAttribute", objects, Link(1, 2))));
     EXPECT_FALSE(mScene->FindNodeByName("Producer Top"));
     EXPECT_TRUE(mScene->FindNodeByName("Kept"));
-    const FbxCamera* top = mScene->GetGlobalCameraSettings().GetCameraProducerTop();
+    FbxCamera* top = mScene->GetGlobalCameraSettings().GetCameraProducerTop();
     ASSERT_TRUE(top);
     EXPECT_EQ(top->InterestPosition.Get(), FbxDouble3(4, 5, 6));
-    EXPECT_EQ(top->GetNode()->LclTranslation.Get(), FbxDouble3(1, 2, 3));
+    top->Position.Set(FbxDouble3(7, 8, 9));
+    EXPECT_EQ(top->GetNode()->LclTranslation.Get(), FbxDouble3(1, 2, 3)) << "the node has its own position";
+}
+
+// The first attribute counts when a file doesn't say which one does, unless the node shows that none does.
+TEST_F(FbxReaderFbx7ReadTest, NodesShowTheAttributeOfTheirKind) {
+    const std::string objects =
+        "\tNodeAttribute: 1, \"NodeAttribute::\", \"LimbNode\" {\n\t}\n"
+        "\tModel: 2, \"Model::Joint\", \"LimbNode\" {\n\t}\n" +
+        Node(3, "Plain");
+    ASSERT_TRUE(ImportText(mScene, 7400,
+                           Content("Model NodeAttribute", objects,
+                                   Link(2, 0) + Link(3, 0) + Link(1, 2) + Link(1, 3))));
+    EXPECT_TRUE(mScene->FindNodeByName("Joint")->GetSkeleton());
+    EXPECT_EQ(mScene->FindNodeByName("Plain")->GetNodeAttributeCount(), 1);
+    EXPECT_FALSE(mScene->FindNodeByName("Plain")->GetNodeAttribute());
 }
 
 }  // namespace
