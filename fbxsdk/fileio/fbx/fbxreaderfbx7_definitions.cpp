@@ -47,7 +47,7 @@ void FbxReaderFbx7_Impl::ReadPropertyTemplate() {
 }
 
 void FbxReaderFbx7_Impl::ReadDefinitionSectionForStats() {
-    if (!mStatistics) mStatistics = std::make_unique<FbxStatisticsFbx>();
+    mStatistics = std::make_unique<FbxStatisticsFbx>();
     if (!mContainer->ProjectOpenMainSection()) return;
     if (mContainer->FieldReadBegin("Definitions")) {
         if (mContainer->FieldReadBlockBegin()) {

@@ -58,8 +58,10 @@ TEST_F(FbxReaderFbx7Test, CountsTheObjectsWhenAsked) {
     ASSERT_TRUE(Open(text));
     FbxStatistics statistics;
     EXPECT_FALSE(mReader->GetStatistics(&statistics));
-    ASSERT_TRUE(Open(text, FbxReader::eParseForStatistics));
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE(Open(text, FbxReader::eParseForStatistics));
     ASSERT_TRUE(mReader->GetStatistics(&statistics));
+    EXPECT_EQ(statistics.GetNbItems(), 1);
     FbxString name;
     int count = 0;
     ASSERT_TRUE(statistics.GetItemPair(0, name, count));
