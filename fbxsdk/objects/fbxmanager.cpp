@@ -154,9 +154,11 @@ void FbxManager::ObjectList::Add(FbxObject* object) {
 }
 
 void FbxManager::ObjectList::Remove(FbxObject* object) {
-    const int place = std::exchange(object->mManagerSlot, -1);
-    if (place < 0) return;
-    mPlaces[std::size_t(place)] = nullptr;
+    const auto place = std::size_t(object->mManagerSlot);
+    // Not registered, or with another manager.
+    if (place >= mPlaces.size() || mPlaces[place] != object) return;
+    object->mManagerSlot = -1;
+    mPlaces[place] = nullptr;
     ++mEmpty;
 }
 

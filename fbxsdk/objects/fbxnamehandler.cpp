@@ -41,7 +41,8 @@ FbxArray<FbxString*> FbxNameHandler::GetNameSpaceArray(char separator) const {
     FbxArray<FbxString*> parts;
     if (mNameSpace.IsEmpty()) return parts;
     FbxString rest = mNameSpace;
-    for (int at = rest.ReverseFind(separator); at >= 0; at = rest.ReverseFind(separator)) {
+    // NUL, which is found at the end of every text, separates nothing.
+    for (int at = rest.ReverseFind(separator); separator && at >= 0; at = rest.ReverseFind(separator)) {
         parts.Add(FbxNew<FbxString>(rest.Mid(std::size_t(at) + 1)));
         rest = rest.Left(std::size_t(at));
     }

@@ -41,7 +41,7 @@ TEST(Base64, ChecksTheRoom) {
     EXPECT_STREQ(text, "");
     EXPECT_EQ(FbxBase64Decoder::Decode("AAAA", buffer, 2), -1);
     EXPECT_EQ(FbxBase64Decoder::Decode("AAAA", buffer, 3), 3);
-    EXPECT_EQ(FbxBase64Decoder::Decode("AAAA", 0x55555558, buffer, 3), -1);
+    EXPECT_EQ(FbxBase64Decoder::Decode("AAA=", 0x55555558, buffer, 3), -1);
 }
 
 TEST(Base64, RefusesOtherText) {

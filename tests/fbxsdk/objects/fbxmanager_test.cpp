@@ -106,6 +106,17 @@ TEST_F(FbxManagerTest, ABatchLeavesPlacesEmptyUntilItCloses) {
     EXPECT_EQ(mManager->GetDocumentCount(), 3);
 }
 
+TEST_F(FbxManagerTest, LeavesTheObjectsOfAnotherManagerAlone) {
+    FbxManager* other = FbxManager::Create();
+    FbxDocument* document = FbxDocument::Create(other, "document");
+    const int count = mManager->GetDocumentCount();
+    FbxDocument::Create(mManager, "own");
+    mManager->UnregisterObject(document);
+    EXPECT_NE(mManager->GetDocument(count), nullptr);
+    EXPECT_EQ(other->GetDocument(other->GetDocumentCount() - 1), document);
+    other->Destroy();
+}
+
 TEST_F(FbxManagerTest, RemovesAllObjectsOfAClass) {
     FbxScene* scene = NewScene();
     FbxWeakPtr<FbxNode> node = FbxNode::Create(scene, "node");

@@ -42,6 +42,7 @@ TEST(FbxNameHandler, SplitsTheNameSpaceInnermostFirst) {
         {"", ':', {}},
         {"a:b:c", ':', {"c", "b", "a"}},
         {"a:b:c", '/', {"a:b:c"}},
+        {"a:b:c", '\0', {"a:b:c"}},
     };
     for (const auto& c : cases) {
         FbxNameHandler names;

@@ -239,6 +239,19 @@ TEST_F(FbxObjectTest, OwnsByClass) {
     EXPECT_FALSE(FbxManager::CanAutoDestroySrcObject(plain, nullptr, true));
 }
 
+TEST_F(FbxObjectTest, IsFoundByItsNewRunTimeClass) {
+    FbxObject* container = FbxObject::Create(mManager, "container");
+    // Enough for the container to keep a list for each question.
+    for (int i = 0; i < 40; ++i)
+        FbxObject::Create(container, "one");
+    EXPECT_EQ(container->GetSrcObjectCount<Bulb>(), 0);
+    FbxObject* changed = container->GetSrcObject(20);
+    changed->SetRuntimeClassId(Bulb::ClassId);
+    EXPECT_EQ(container->GetSrcObjectCount<Bulb>(), 1);
+    changed->Destroy();
+    EXPECT_EQ(container->GetSrcObjectCount<Bulb>(), 0);
+}
+
 TEST_F(FbxObjectTest, SurvivesLoopsOfOwnership) {
     FbxWeakPtr<FbxObject> a = FbxObject::Create(mManager, "a");
     FbxWeakPtr<FbxObject> b = FbxObject::Create(a, "b");
