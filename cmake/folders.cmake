@@ -34,6 +34,8 @@ function(tarnweld_tests name)
     get_property(archives GLOBAL PROPERTY TARNWELD_ARCHIVES)
     target_link_libraries(${name} PRIVATE "$<LINK_GROUP:RESCAN,${archives}>" tarnweld_settings GTest::gtest GTest::gtest_main)
     target_compile_definitions(${name} PRIVATE TARNWELD_SOURCE_DIR="${PROJECT_SOURCE_DIR}")
+    # g++ 12 raises these falsely at -O3, where texts are joined.
+    target_compile_options(${name} PRIVATE -Wno-stringop-overflow -Wno-array-bounds)
     target_precompile_headers(${name} REUSE_FROM precompiled_tests)
     if(TARNWELD_PARTIAL)
         target_link_options(${name} PRIVATE -no-pie -Wl,--unresolved-symbols=ignore-all)

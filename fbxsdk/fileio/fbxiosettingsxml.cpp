@@ -8,6 +8,7 @@
 
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxprintf.h"
+#include "fbxsdk/fileio/fbx/fbxfilework.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
@@ -159,6 +160,7 @@ using Document = std::unique_ptr<xmlDoc, DocumentFree>;
 bool WriteOptions(FbxManager* manager, const char* fileName, FbxProperty top) {
     const Document document(xmlNewDoc(ToXml("1.0")));
     if (!document || !top.IsValid()) return false;
+    const FbxNumericLocale locale;
     AddXMLProp(manager, top, nullptr, document.get());
     return xmlSaveFormatFileEnc(fileName, document.get(), "utf-8", 1) != -1;
 }
@@ -262,6 +264,7 @@ bool FbxIOSettings::ReadXMLFile(const FbxString& fileName) {
         xmlReadFile(fileName, nullptr, XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING));
     xmlNodePtr root = document ? xmlDocGetRootElement(document.get()) : nullptr;
     if (!root) return false;
+    const FbxNumericLocale locale;
     FbxProperty top = GetProperty(FromXml(root->name));
     FbxString label;
     if (FbxIOPropInfo* info = GetPropInfo(top); info && GetAttributeFromXmlNode(root, "lbENU", label)) {

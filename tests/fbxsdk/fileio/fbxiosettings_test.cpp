@@ -2,12 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <clocale>
+#include <cstdlib>
 #include <fstream>
 
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "tests/support/managertest.h"
+#include "tests/support/tempfolder.h"
 
 namespace fbxsdk {
 namespace {
@@ -120,6 +123,33 @@ TEST_F(FbxIOSettingsTest, ReadsBackThePresetThatItWrote) {
     // Its group isn't savable.
     EXPECT_EQ(fresh->GetDoubleProp("Import|IncludeGrp|Animation|SamplingPanel|CurveFilterSamplingRate", 0.0),
               30.0);
+}
+
+// Makes a locale that writes 1,5 and switches to it; false when the system can't.
+bool UseCommas(const TempFolder& folder) {
+    const std::string source = folder.Write(
+        "source", "LC_NUMERIC\ndecimal_point \",\"\nthousands_sep \"\"\ngrouping -1\nEND LC_NUMERIC\n");
+    // It complains about everything that the locale lacks, and makes it.
+    const std::string command =
+        "localedef -c -i " + source + " -f UTF-8 " + folder / "commas" + " >/dev/null 2>&1";
+    setenv("LOCPATH", folder.Path().c_str(), 1);
+    const bool isMade = std::system(command.c_str()) >= 0 && std::setlocale(LC_NUMERIC, "commas");
+    unsetenv("LOCPATH");
+    return isMade;
+}
+
+TEST_F(FbxIOSettingsTest, PresetsHoldTheSameNumbersForEveryHost) {
+    const TempFolder folder;
+    if (!UseCommas(folder)) GTEST_SKIP() << "no locale to test with";
+    const char* path = "Import|IncludeGrp|Rate";
+    mSettings->AddProperty(mSettings->GetProperty("Import|IncludeGrp"), "Rate", FbxDoubleDT);
+    mSettings->SetDoubleProp(path, 0.25);
+    EXPECT_TRUE(mSettings->WriteXMLFile(mFile));
+    mSettings->SetDoubleProp(path, 0.5);
+    EXPECT_TRUE(mSettings->ReadXMLFile(mFile));
+    std::setlocale(LC_NUMERIC, "C");
+    EXPECT_NE(TempFolder::Read(mFile.Buffer()).find("v=\"0.25\""), std::string::npos);
+    EXPECT_EQ(mSettings->GetDoubleProp(path, 0.0), 0.25);
 }
 
 TEST_F(FbxIOSettingsTest, TakesFromAPresetOnlyWhatItKnows) {

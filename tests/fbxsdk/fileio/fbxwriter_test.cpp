@@ -2,7 +2,8 @@
 
 #include "fbxsdk/fileio/fbx/fbxwriterfbx7.h"
 #include "fbxsdk/fileio/fbxexporter.h"
-#include "tests/support/scenetest.h"
+#include "fbxsdk/objects/fbxplugin.h"
+#include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
 
 namespace fbxsdk {
 namespace {
@@ -58,6 +59,18 @@ TEST_F(FbxWriterTest, ChecksScenesOfAnyDepth) {
     EXPECT_FALSE(mWriter->CheckSpaceInNodeNameRecursive(mRoot, message));
     EXPECT_STREQ(message, "\n    The last");
 }
+
+#ifdef TARNWELD_TEST_PLUGIN
+using PluginParametersTest = Fbx7FileTest;
+
+TEST_F(PluginParametersTest, ComeBackToThePlugin) {
+    ASSERT_TRUE(mManager->LoadPlugin(TARNWELD_TEST_PLUGIN));
+    ASSERT_TRUE(Export(mScene, mFolder / "scene.fbx"));
+    ASSERT_TRUE(Import(mScene, mFolder / "scene.fbx"));
+    EXPECT_STREQ(mManager->FindPlugin("Module", "2.0")->GetPluginSettings()->GetName(), "silk");
+    mManager->UnloadPlugins();
+}
+#endif
 
 }  // namespace
 }  // namespace fbxsdk

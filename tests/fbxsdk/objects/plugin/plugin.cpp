@@ -1,4 +1,6 @@
-// A module with one plug-in, which selects its settings object when it hears of a changed property.
+// A module with one plug-in, which selects its settings object when it hears of a changed property, and names it
+// after what it finds in a file.
+#include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxplugin.h"
 
@@ -9,6 +11,12 @@ class ModulePlugin : public FbxPlugin {
 public:
     explicit ModulePlugin(void* module) : FbxPlugin({"Module", "2.0"}, module) {}
     void Destroy() override { delete this; }
+    void WriteParameters(FbxObject& parameters) override {
+        FbxProperty::Create(&parameters, FbxStringDT, "Cloth").Set(FbxString("silk"));
+    }
+    void ReadParameters(FbxObject& parameters) override {
+        GetPluginSettings()->SetName(parameters.RootProperty.Find("Cloth").Get<FbxString>());
+    }
 
 protected:
     class Handler : public FbxEventHandler {
