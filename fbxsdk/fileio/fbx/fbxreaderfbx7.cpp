@@ -116,7 +116,7 @@ bool FbxReaderFbx7::OpenProject(Open open) {
     return RunFileWork(mStatus, FbxStatus::eInvalidFile, [&] {
         FbxReaderFbx7_Impl& impl = *mImpl;
         FbxReaderFbx7_Impl::Fbx7FileHeaderInfo headerInfo(impl);
-        if (!impl.mOwnContainer) impl.MakeContainer(true);
+        impl.MakeContainer(true);
         if (!open(*impl.mOwnContainer, &headerInfo)) {
             // Files before version 7500 have narrow record headers.
             FileClose();

@@ -37,8 +37,8 @@ bool FbxReaderFbx7::Read(FbxDocument* document) {
         return false;
     }
     FbxScene* scene = document->Is<FbxScene>() ? static_cast<FbxScene*>(document) : nullptr;
-    const FbxNumericLocale locale;
     return RunFileWork(mStatus, FbxStatus::eInvalidFile, [&] {
+        const FbxNumericLocale locale;
         const FbxScopeGuard endPlugins([&] {
             if (scene) PluginsReadEnd(*scene);
         });

@@ -190,8 +190,8 @@ bool FbxWriterFbx7::Write(FbxDocument* document) {
         return false;
     }
     if (mStatus.Error()) return false;
-    const FbxNumericLocale locale;
     return RunFileWork(mStatus, FbxStatus::eUnknownError, [&] {
+        const FbxNumericLocale locale;
         const FbxScopeGuard forgetDocument([&] { mImpl->SetDocument(nullptr); });
         mImpl->SetDocument(document);
         const FbxScopeGuard announceEnd([&] { mManager.EmitPluginsEvent(FbxEventPostExport(document)); });

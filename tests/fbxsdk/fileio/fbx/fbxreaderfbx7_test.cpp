@@ -44,8 +44,8 @@ TEST_F(FbxReaderFbx7Test, OpensNarrowAndWideFilesAndClosesOnce) {
         mReader->GetVersion(major, minor, revision);
         EXPECT_EQ(major * 1000 + minor * 100 + revision, version);
         EXPECT_EQ(mReader->GetImportMode(), 0);
-        EXPECT_TRUE(mReader->FileClose());
     }
+    EXPECT_TRUE(mReader->FileClose());
     EXPECT_FALSE(mReader->FileClose());
     EXPECT_STREQ(mImporter->GetStatus().GetErrorString(), "File not opened");
     EXPECT_FALSE(mReader->GetReadOptions(true));
