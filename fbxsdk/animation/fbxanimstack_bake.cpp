@@ -158,7 +158,7 @@ bool FbxAnimStack::BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTim
     evaluator->Reset();
 
     if (LocalStart.Get() != start || LocalStop.Get() != stop) {
-        FbxTimeSpan span(FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite));
+        FbxTimeSpan span{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};
         bool isAnimated = false;
         for (int i = 0, nodes = base->GetSrcObjectCount<FbxAnimCurveNode>(); i < nodes; ++i) {
             isAnimated |= base->GetSrcObject<FbxAnimCurveNode>(i)->GetAnimationInterval(span);

@@ -103,7 +103,7 @@ bool FbxReaderFbx7_Impl::TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* ta
     if (!stack) return true;
     FbxArray<FbxAnimCurve*> all;
     std::unordered_set<FbxAnimCurve*> curves;
-    FbxTimeSpan animation(FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite));
+    FbxTimeSpan animation{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};
     for (int i = 0, count = scene->GetNodeCount(); i < count; ++i) {
         FbxAnimCurveNode::GetAllAnimCurves(scene->GetNode(i), stack, all);
         for (FbxAnimCurve* curve : all) {

@@ -180,7 +180,7 @@ void FbxWriterFbx7_Impl::WriteTakes(FbxDocument* document) {
     mContainer->FieldWriteBlockBegin();
     mContainer->FieldWriteS("Current", scene->ActiveAnimStackName.Get());
     // The animation of a take counts for those after it as well.
-    FbxTimeSpan animation(FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite));
+    FbxTimeSpan animation{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};
     for (int i = 0, count = scene->GetSrcObjectCount<FbxAnimStack>(); i < count; ++i) {
         const FbxAnimStack* stack = scene->GetSrcObject<FbxAnimStack>(i);
         if (FbxString(stack->GetName()) == "Default") continue;
