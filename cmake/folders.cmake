@@ -2,8 +2,9 @@
 
 add_library(tarnweld_settings INTERFACE)
 target_include_directories(tarnweld_settings INTERFACE ${PROJECT_SOURCE_DIR})
-# g++ 12 raises -Wrestrict falsely at -O3.
-target_compile_options(tarnweld_settings INTERFACE -Wall -Wextra -Werror -Werror=format-security -Wno-restrict)
+# g++ 12 raises -Wrestrict falsely at -O3; clang calls parts of g++'s own library deprecated.
+target_compile_options(tarnweld_settings INTERFACE -Wall -Wextra -Werror -Werror=format-security
+    $<IF:$<C_COMPILER_ID:Clang>,-Wno-deprecated-declarations,-Wno-restrict>)
 target_link_libraries(tarnweld_settings INTERFACE Threads::Threads ZLIB::ZLIB LibXml2::LibXml2 PkgConfig::GCRYPT
     ${CMAKE_DL_LIBS})
 if(TARNWELD_SANITIZE)
@@ -11,6 +12,9 @@ if(TARNWELD_SANITIZE)
         -fno-omit-frame-pointer -g1)
     target_compile_definitions(tarnweld_settings INTERFACE _GLIBCXX_ASSERTIONS)
     target_link_options(tarnweld_settings INTERFACE -fsanitize=address,undefined)
+endif()
+if(TARNWELD_FUZZ)
+    target_compile_options(tarnweld_settings INTERFACE -fsanitize=fuzzer-no-link -fno-sanitize-coverage=trace-cmp)
 endif()
 
 # The sources of the calling folder become the archive NAME, which the shared library and the tests link.

@@ -10,6 +10,7 @@
 #include <string>
 
 #include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxmemoryfile.h"
 
 namespace fbxsdk {
 
@@ -17,11 +18,24 @@ class RecordDump {
 public:
     // Empty when the file doesn't open.
     static std::string File(const std::string& path) {
+        return Show([&](FbxIO& io) { return io.ProjectOpen(path.c_str(), nullptr); });
+    }
+    // The same for the bytes of a file.
+    static std::string Bytes(const std::string& bytes) {
+        FbxReadOnlyMemoryFile file;
+        return Show([&](FbxIO& io) {
+            return file.Open(bytes.data(), bytes.size()) && io.ProjectOpen(&file, nullptr);
+        });
+    }
+
+private:
+    template <class Open>
+    static std::string Show(Open open) {
         for (const FbxIO::BinaryType type : {FbxIO::e64Bit, FbxIO::e32Bit}) {
             FbxStatus status;
             FbxIO io(type, status);
             io.Fbx7Support(true);
-            if (!io.ProjectOpen(path.c_str(), nullptr)) continue;
+            if (!open(io)) continue;
             std::string text;
             AddRecords(io, 0, text);
             io.ProjectClose();
@@ -30,7 +44,6 @@ public:
         return {};
     }
 
-private:
     static void AddRecords(FbxIO& io, int depth, std::string& text) {
         for (int name = 0; name < io.FieldGetCount(); ++name) {
             const std::string recordName = io.FieldGetName(name);
@@ -100,7 +113,7 @@ private:
     }
     static std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 
-    // Ids are addresses: no other number of these files is a whole one with as many digits.
+    // Ids are addresses: no other whole number of these files has as many digits.
     static std::string WithoutIds(const std::string& text) {
         std::string result;
         std::map<std::string, int> ids;
@@ -108,7 +121,7 @@ private:
             std::size_t end = i;
             while (end < text.size() && std::isdigit(static_cast<unsigned char>(text[end])))
                 ++end;
-            if (end - i >= 13) {
+            if (end - i >= 13 && (i == 0 || text[i - 1] != '.')) {
                 result.append("#").append(std::to_string(
                     ids.emplace(text.substr(i, end - i), static_cast<int>(ids.size())).first->second));
             } else {

@@ -1,0 +1,176 @@
+#include <algorithm>
+#include <cmath>
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimevaluator.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxmemoryfile.h"
+#include "fbxsdk/fileio/fbxexporter.h"
+#include "fbxsdk/fileio/fbximporter.h"
+#include "fbxsdk/fileio/fbxiopluginregistry.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxmanager.h"
+#include "fuzz/memorystream.h"
+#include "fuzz/targets.h"
+#include "tests/support/recorddump.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// A manager of its own for each scene: no input sees what another one left behind.
+class Session {
+public:
+    Session()
+        : mManager(FbxManager::Create()),
+          mMedia(FbxEmbeddedFileCallback::Create(mManager, "")),
+          mScene(FbxScene::Create(mManager, "Scene")) {
+        mManager->SetIOSettings(FbxIOSettings::Create(mManager, "IOSRoot"));
+        mMedia->RegisterReadFunction(TakeMedia, nullptr);
+    }
+    Session(const Session&) = delete;
+    Session& operator=(const Session&) = delete;
+    ~Session() { mManager->Destroy(); }
+
+    FbxScene* GetScene() const { return mScene; }
+
+    bool Import(std::string_view bytes) {
+        auto file = std::make_unique<FbxReadOnlyMemoryFile>();
+        if (!file->Open(bytes.data(), bytes.size())) return false;
+        FbxImporter* importer = FbxImporter::Create(mManager, "");
+        bool isRead = importer->Initialize(file.release(), -1, mManager->GetIOSettings());
+        importer->SetEmbeddedFileReadCallback(mMedia);
+        isRead = isRead && importer->Import(mScene);
+        importer->Destroy();
+        return isRead;
+    }
+
+    // The scene as a file; empty when it can't be written.
+    std::string Export(const char* format) {
+        MemoryStream stream;
+        FbxExporter* exporter = FbxExporter::Create(mManager, "");
+        const int id = mManager->GetIOPluginRegistry()->FindWriterIDByDescription(format);
+        const bool isWritten =
+            exporter->Initialize(&stream, &stream, id, mManager->GetIOSettings()) && exporter->Export(mScene);
+        exporter->Destroy();
+        return isWritten ? stream.GetBytes() : std::string();
+    }
+
+private:
+    // Says that the host took the file: nothing is written to the disk.
+    static FbxCallback::State TakeMedia(void*, FbxClassId, const char*, const void*, std::size_t) {
+        return 1;
+    }
+
+    FbxManager* const mManager;
+    FbxEmbeddedFileCallback* const mMedia;
+    FbxScene* const mScene;
+};
+
+void UseScene(FbxScene* scene) {
+    const FbxTime times[] = {FbxTime(FbxTime::kInfinite), FbxTime(0), FbxTime(FbxTime::kTicksPerSecond)};
+    for (int stack = -1; stack < scene->GetSrcObjectCount<FbxAnimStack>(); ++stack) {
+        if (stack >= 0) scene->SetCurrentAnimationStack(scene->GetSrcObject<FbxAnimStack>(stack));
+        for (int i = 0; i < scene->GetNodeCount(); ++i) {
+            for (const FbxTime& time : times)
+                scene->GetAnimationEvaluator()->GetNodeGlobalTransform(scene->GetNode(i), time);
+        }
+    }
+    for (int i = 0; i < scene->GetSrcObjectCount<FbxAnimCurve>(); ++i) {
+        FbxAnimCurve* curve = scene->GetSrcObject<FbxAnimCurve>(i);
+        int last = 0;
+        for (const FbxTime& time : times)
+            curve->Evaluate(time, &last);
+    }
+}
+
+void AddNumbers(std::vector<double>& numbers, const FbxDouble3& values) {
+    numbers.insert(numbers.end(), {values[0], values[1], values[2]});
+}
+
+// What a host would miss first when it got lost: nodes, their places and their keys.
+struct Content {
+    std::string mNames;
+    std::vector<double> mNumbers;
+
+    explicit Content(FbxScene* scene) {
+        for (int i = 0; i < scene->GetNodeCount(); ++i) {
+            FbxNode* node = scene->GetNode(i);
+            mNames.append(node->GetName()).append("\n");
+            AddNumbers(mNumbers, node->LclTranslation.Get());
+            AddNumbers(mNumbers, node->LclRotation.Get());
+            AddNumbers(mNumbers, node->LclScaling.Get());
+            for (int stack = 0; stack < scene->GetSrcObjectCount<FbxAnimStack>(); ++stack)
+                AddKeys(node, scene->GetSrcObject<FbxAnimStack>(stack));
+        }
+    }
+
+    std::string Compare(const Content& other) const {
+        if (mNames != other.mNames) return "Nodes before:\n" + mNames + "Nodes after:\n" + other.mNames;
+        if (mNumbers.size() != other.mNumbers.size()) return "Keys were lost or added.";
+        for (std::size_t i = 0; i < mNumbers.size(); ++i) {
+            const double before = mNumbers[i];
+            const double after = other.mNumbers[i];
+            // ASCII files hold 15 digits.
+            if (before == after || std::abs(before - after) <= 1e-14 * std::abs(before)) continue;
+            if (std::isnan(before) && std::isnan(after)) continue;
+            return std::to_string(before) + " became " + std::to_string(after);
+        }
+        return {};
+    }
+
+private:
+    void AddKeys(FbxNode* node, FbxAnimStack* stack) {
+        FbxArray<FbxAnimCurve*> curves;
+        FbxAnimCurveNode::GetAllAnimCurves(node, stack, curves);
+        for (FbxAnimCurve* curve : curves) {
+            for (int key = 0; key < curve->KeyGetCount(); ++key) {
+                mNumbers.push_back(curve->KeyGetTime(key).GetSecondDouble());
+                mNumbers.push_back(curve->KeyGetValue(key));
+            }
+        }
+    }
+};
+
+}  // namespace
+
+std::string ImportScene(std::string_view input) {
+    const std::vector<char> file = MakeFile(input);
+    Session session;
+    session.Import({file.data(), file.size()});
+    UseScene(session.GetScene());
+    // As the next import does.
+    session.GetScene()->Clear();
+    return {};
+}
+
+std::string RoundTripScene(std::string_view input) {
+    const std::vector<char> file = MakeFile(input);
+    const char* format = IsAscii(input) ? "FBX ascii (*.fbx)" : "FBX binary (*.fbx)";
+    Session first;
+    if (!first.Import({file.data(), file.size()})) return {};
+    const Content content(first.GetScene());
+    std::string written = first.Export(format);
+    if (written.empty()) return "A scene that was read can't be written.";
+
+    // Writing settles what a file of other hands may leave open: from the second time on, nothing changes.
+    std::string before;
+    for (int round = 0; round < 2; ++round) {
+        Session session;
+        if (!session.Import(written)) return "A file that was written can't be read.";
+        const std::string change = content.Compare(Content(session.GetScene()));
+        if (!change.empty()) return change;
+        before = RecordDump::Bytes(written);
+        written = session.Export(format);
+        if (before == RecordDump::Bytes(written)) return {};
+    }
+    const std::string after = RecordDump::Bytes(written);
+    const auto change = std::mismatch(before.begin(), before.end(), after.begin(), after.end()).first;
+    const std::size_t line = before.rfind('\n', change - before.begin()) + 1;
+    return "Written: " + before.substr(line, 300) + "\n\nRead and written again: " + after.substr(line, 300);
+}
+
+}  // namespace fbxsdk

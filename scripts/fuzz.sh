@@ -1,0 +1,23 @@
+#!/usr/bin/env bash
+# Fuzzes one target: scripts/fuzz.sh binary|ascii|import|roundtrip [seconds] [processes]
+# Installs what is missing. What it finds new is kept in build/fuzz/found, a crash's input in build/fuzz/crashes.
+set -euo pipefail
+cd "$(dirname "$0")/.."
+target=${1:?binary, ascii, import or roundtrip} seconds=${2:-600} processes=${3:-2}
+case $target in
+    binary | ascii) corpus=$target ;;
+    import | roundtrip) corpus=scenes ;;
+    *) echo "no target $target" >&2 && exit 2 ;;
+esac
+
+# Debian 12's own clang refuses some of what g++ takes; llvm names the functions in reports.
+scripts/setup.sh clang-19 libclang-rt-19-dev llvm-19
+cmake -S . -B build/fuzz -G Ninja -DCMAKE_BUILD_TYPE=RelWithDebInfo -DTARNWELD_FUZZ=ON -DTARNWELD_SANITIZE=ON \
+    -DCMAKE_C_COMPILER=clang-19 -DCMAKE_CXX_COMPILER=clang++-19 >/dev/null
+cmake --build build/fuzz --target "fuzz_$target"
+
+mkdir -p "build/fuzz/found/$target" build/fuzz/crashes
+export ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-19 UBSAN_OPTIONS=print_stacktrace=1
+export ASAN_OPTIONS=quarantine_size_mb=32:malloc_context_size=10
+"build/fuzz/fuzz/fuzz_$target" -max_total_time="$seconds" -fork="$processes" -timeout=10 -rss_limit_mb=2048 -max_len=32768 \
+    -artifact_prefix="build/fuzz/crashes/$target-" "build/fuzz/found/$target" "fuzz/corpus/$corpus"
