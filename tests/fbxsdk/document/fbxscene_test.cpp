@@ -182,6 +182,14 @@ TEST_F(SceneTest, ForgetsAnEvaluatorThatEnds) {
     EXPECT_STREQ(mScene->GetAnimationEvaluator()->GetName(), "FbxSdkSceneEvaluator");
 }
 
+TEST_F(SceneTest, LivesOnWithoutItsRootNode) {
+    mManager->RemoveObjectsOfType(FbxNode::ClassId);
+    EXPECT_EQ(mScene->GetRootNode(), nullptr);
+    mScene->FixInheritType(mScene->GetRootNode());
+    mScene->Clear();
+    EXPECT_EQ(mScene->GetMemberCount(), 2);
+}
+
 TEST_F(SceneTest, EndsTheThumbnailThatNobodyElseHolds) {
     FbxThumbnail* shared = FbxThumbnail::Create(mManager, "shared");
     FbxThumbnail* lone = FbxThumbnail::Create(mManager, "lone");

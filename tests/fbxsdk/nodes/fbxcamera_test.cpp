@@ -88,6 +88,10 @@ TEST_F(FbxCameraTest, ValuesAreKeptWithinTheirLimits) {
     mCamera->SetAspect(FbxCamera::eFixedResolution, 0.5, std::nan(""));
     EXPECT_EQ(mCamera->AspectWidth.Get(), 1.0);
     EXPECT_EQ(mCamera->AspectHeight.Get(), 1.0);
+    // A mode from a newer file is kept and leaves the sizes alone.
+    mCamera->SetAspect(static_cast<FbxCamera::EAspectRatioMode>(7), 2.0, 3.0);
+    EXPECT_EQ(int(mCamera->GetAspectRatioMode()), 7);
+    EXPECT_EQ(mCamera->AspectWidth.Get(), 1.0);
 
     mCamera->SetNearPlane(5000.0);
     EXPECT_EQ(mCamera->GetFarPlane(), 5000.0);

@@ -59,6 +59,23 @@ TEST_F(FbxNodeTest, LaterNodesInheritTheClassDefaults) {
     EXPECT_EQ(second->AxisLen.Get(), 10.0);
 }
 
+// A copy of an unchanged value must not become a value of the clone's own.
+TEST_F(FbxNodeTest, ReferenceClonesFollowTheirOriginal) {
+    FbxNode* node = NewNode("node");
+    FbxSkeleton* skeleton = FbxSkeleton::Create(mScene, "skeleton");
+    skeleton->SetSkeletonType(FbxSkeleton::eLimbNode);
+    skeleton->Size = 5.0;
+    auto* nodeClone = static_cast<FbxNode*>(node->Clone(FbxObject::eReferenceClone, mScene));
+    auto* skeletonClone = static_cast<FbxSkeleton*>(skeleton->Clone(FbxObject::eReferenceClone, mScene));
+    EXPECT_EQ(skeletonClone->GetSkeletonType(), FbxSkeleton::eLimbNode);
+    node->Visibility = 0.0;
+    node->LclTranslation = FbxDouble3(1.0, 2.0, 3.0);
+    skeleton->Size = 6.0;
+    EXPECT_FALSE(nodeClone->GetVisibility());
+    EXPECT_EQ(nodeClone->LclTranslation.Get(), FbxDouble3(1.0, 2.0, 3.0));
+    EXPECT_EQ(skeletonClone->Size.Get(), 6.0);
+}
+
 TEST_F(FbxNodeTest, AddChildMovesTheNodeToTheEnd) {
     FbxNode* a = NewNode("a");
     FbxNode* b = NewNode("b");
