@@ -59,11 +59,12 @@ bool FbxImporter::FileOpen(const char* fileName, FbxFile* file, FbxStream* strea
     mStreamData = streamData;
     if (!OpenReader() || !ReadHeader()) return false;
 
-    int total = 0;
+    // A file can name any number of objects.
+    float total = 0.0f;
     FbxString name;
     for (int i = 0, count = 0; mStatistics.GetItemPair(i, name, count); ++i)
-        total += count;
-    mProgress.SetTotal(static_cast<float>(total));
+        total += static_cast<float>(count);
+    mProgress.SetTotal(total);
     return true;
 }
 

@@ -59,6 +59,13 @@ TEST_F(FbxReaderFbx7ReadTest, DocumentsThatCannotBeFailTheRead) {
                             "\tDocument: 2, \"Odd\", \"Model\" {\n\t}\n}\n"));
 }
 
+TEST_F(FbxReaderFbx7ReadTest, CountsOfObjectsAreOnlyAHint) {
+    const std::string type = "\" {\n\t\tCount: 2147483647\n\t}\n";
+    EXPECT_TRUE(ImportText(
+        mScene, 7700,
+        "Definitions: {\n\tObjectType: \"Model" + type + "\tObjectType: \"NodeAttribute" + type + "}\n"));
+}
+
 // A file can say that a node is above itself, below the root node or away from it. The import fails when the
 // scene shows it, and in any case the scene can be cleared and destroyed.
 TEST_F(FbxReaderFbx7ReadTest, CutsCirclesOfNodes) {
@@ -151,9 +158,9 @@ TEST_F(FbxReaderFbx7ReadTest, NodesShowTheAttributeOfTheirKind) {
         "\tNodeAttribute: 1, \"NodeAttribute::\", \"LimbNode\" {\n\t}\n"
         "\tModel: 2, \"Model::Joint\", \"LimbNode\" {\n\t}\n" +
         Node(3, "Plain");
-    ASSERT_TRUE(ImportText(mScene, 7400,
-                           Content("Model NodeAttribute", objects,
-                                   Link(2, 0) + Link(3, 0) + Link(1, 2) + Link(1, 3))));
+    ASSERT_TRUE(ImportText(
+        mScene, 7400,
+        Content("Model NodeAttribute", objects, Link(2, 0) + Link(3, 0) + Link(1, 2) + Link(1, 3))));
     EXPECT_TRUE(mScene->FindNodeByName("Joint")->GetSkeleton());
     EXPECT_EQ(mScene->FindNodeByName("Plain")->GetNodeAttributeCount(), 1);
     EXPECT_FALSE(mScene->FindNodeByName("Plain")->GetNodeAttribute());
