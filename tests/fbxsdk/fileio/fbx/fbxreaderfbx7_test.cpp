@@ -4,6 +4,7 @@
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/fileio/fbximporter.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/fileio/fbxprogress.h"
 #include "fbxsdk/fileio/fbxstatistics.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
 
@@ -50,6 +51,22 @@ TEST_F(FbxReaderFbx7Test, OpensNarrowAndWideFilesAndClosesOnce) {
     EXPECT_STREQ(mImporter->GetStatus().GetErrorString(), "File not opened");
     EXPECT_FALSE(mReader->GetReadOptions(true));
     EXPECT_FALSE(mReader->FileOpen((mFolder / "missing.fbx").c_str()));
+}
+
+TEST_F(FbxReaderFbx7Test, ReadsAgainAfterACancelledRead) {
+    ASSERT_TRUE(Open(MakeFbx7Text(7700,
+                                  "Definitions: {\n\tObjectType: \"Model\" {\n\t}\n}\nObjects: {\n"
+                                  "\tModel: 1, \"Model::A\", \"Null\" {\n\t}\n"
+                                  "\tModel: 2, \"Model::B\", \"Null\" {\n\t}\n}\n")));
+    FbxScene* scene = NewScene();
+    FbxProgress progress;
+    progress.Cancel();
+    mReader->SetProgressHandler(&progress);
+    EXPECT_FALSE(mReader->Read(scene));
+    EXPECT_EQ(scene->GetNodeCount(), 2) << "the scene keeps what was read";
+    mReader->SetProgressHandler(nullptr);
+    EXPECT_TRUE(mReader->Read(scene));
+    EXPECT_EQ(scene->GetNodeCount(), 3);
 }
 
 TEST_F(FbxReaderFbx7Test, CountsTheObjectsWhenAsked) {

@@ -4,6 +4,7 @@
 #include "fbxsdk/base/fbxstream.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/fileio/fbx/fbxwriterfbx7.h"
+#include "fbxsdk/fileio/fbxprogress.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
 
 namespace fbxsdk {
@@ -180,6 +181,22 @@ TEST_F(FbxWriterFbx7Test, CancelledExportLeavesTheOlderFile) {
     EXPECT_EQ(TempFolder::Read(path), "older");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(mFolder.Path()), {}), 1)
         << "nothing else is left";
+}
+
+TEST_F(FbxWriterFbx7Test, WritesAgainAfterACancelledWrite) {
+    FbxExporter* exporter = FbxExporter::Create(mManager, "");
+    FbxWriterFbx7 writer(*mManager, *exporter, 0, exporter->GetStatus());
+    FbxProgress progress;
+    progress.Cancel();
+    for (FbxProgress* handler : {&progress, static_cast<FbxProgress*>(nullptr)}) {
+        ASSERT_TRUE(writer.FileCreate((mFolder / "scene.fbx").c_str()));
+        writer.SetProgressHandler(handler);
+        NewNode("Node", mScene->GetRootNode());
+        EXPECT_EQ(writer.Write(mScene), !handler);
+        EXPECT_TRUE(writer.FileClose());
+    }
+    EXPECT_TRUE(Import(mScene, mFolder / "scene.fbx"));
+    EXPECT_EQ(mScene->GetNodeCount(), 3);
 }
 
 TEST_F(FbxWriterFbx7Test, NeedsADocumentAndAFile) {
