@@ -67,17 +67,24 @@ struct Session {
     Session() : mManager(FbxManager::Create()), mSettings(FbxIOSettings::Create(mManager, "IOSRoot")) {}
     ~Session() { mManager->Destroy(); }
 
-    void Save(FbxScene* scene, const std::string& path, bool binary) {
+    // Both give the seconds that it took.
+    double Save(FbxScene* scene, const std::string& path, bool binary) {
         const int format = mManager->GetIOPluginRegistry()->FindWriterIDByDescription(
             binary ? "FBX binary (*.fbx)" : "FBX ascii (*.fbx)");
-        FbxExporter* exporter = FbxExporter::Create(mManager, "");
-        Expect(exporter->Initialize(path.c_str(), format, mSettings) && exporter->Export(scene), "save");
-        exporter->Destroy();
+        return SecondsFor([&] {
+            FbxExporter* exporter = FbxExporter::Create(mManager, "");
+            Expect(exporter->Initialize(path.c_str(), format, mSettings) && exporter->Export(scene), "save");
+            exporter->Destroy();
+        });
     }
-    void Load(FbxScene* scene, const std::string& path) {
-        FbxImporter* importer = FbxImporter::Create(mManager, "");
-        Expect(importer->Initialize(path.c_str(), -1, mSettings) && importer->Import(scene), "load");
-        importer->Destroy();
+    // Into the scene, which is cleared before.
+    double Load(FbxScene* scene, const std::string& path) {
+        scene->Clear();
+        return SecondsFor([&] {
+            FbxImporter* importer = FbxImporter::Create(mManager, "");
+            Expect(importer->Initialize(path.c_str(), -1, mSettings) && importer->Import(scene), "load");
+            importer->Destroy();
+        });
     }
 
     FbxManager* mManager;
@@ -250,13 +257,14 @@ double Parse(const std::vector<Array>& arrays, const std::string& text) {
 
 // -- Measures --
 
-// The smallest of several measures of each job, taken in turns so that a busy machine slows all of them.
+// The smallest of several measures of each job, which gives its seconds; taken in turns so that a busy
+// machine slows all of them.
 template <class... Jobs>
 std::vector<double> BestOf(int rounds, Jobs... jobs) {
     std::vector<double> best(sizeof...(jobs), std::numeric_limits<double>::max());
     for (int round = 0; round < rounds; ++round) {
         std::size_t i = 0;
-        ((best[i] = std::min(best[i], SecondsFor(jobs)), ++i), ...);
+        ((best[i] = std::min(best[i], jobs()), ++i), ...);
     }
     return best;
 }
@@ -319,14 +327,15 @@ void MeasureLongCurves(const std::string& folder) {
         target.resize(std::max(target.size(), array.mBytes.size()));
     }
     std::vector<double> seconds = BestOf(
-        7, [&] { session.Save(rig, binary, true); }, [&] { Deflate(arrays); },
-        [&] { session.Load(loaded, binary); }, [&] { Inflate(packed, target); });
+        7, [&] { return session.Save(rig, binary, true); },
+        [&] { return SecondsFor([&] { Deflate(arrays); }); }, [&] { return session.Load(loaded, binary); },
+        [&] { return SecondsFor([&] { Inflate(packed, target); }); });
     Report("100 x 1,000: save binary / deflate alone", seconds[0] / seconds[1], 1.25, 0.6, "x");
     Report("100 x 1,000: load binary / inflate alone", seconds[2] / seconds[3], 1.8, 1.1, "x");
     seconds = BestOf(
-        5, [&] { session.Save(rig, ascii, false); }, [&] { Print(arrays); },
-        [&] { session.Load(loaded, ascii); },
-        [&] { Expect(Parse(arrays, text) != 0.0, "parse the numbers"); });
+        5, [&] { return session.Save(rig, ascii, false); },
+        [&] { return SecondsFor([&] { Print(arrays); }); }, [&] { return session.Load(loaded, ascii); },
+        [&] { return SecondsFor([&] { Expect(Parse(arrays, text) != 0.0, "parse the numbers"); }); });
     Report("100 x 1,000: save ASCII / to_chars alone", seconds[0] / seconds[1], 1.8, 1.3, "x");
     Report("100 x 1,000: load ASCII / from_chars alone", seconds[2] / seconds[3], 3.0, 1.7, "x");
     Report("100 x 1,000: memory of a load / arrays", growth / bytes, 1.5, 1.15, "x");
@@ -338,7 +347,7 @@ void MeasureManyJoints(const std::string& folder) {
     FbxScene* rig = BuildRig(session.mManager, 2000, 3);
     FbxScene* loaded = FbxScene::Create(session.mManager, "Loaded");
     const std::vector<double> seconds = BestOf(
-        10, [&] { session.Save(rig, path, true); }, [&] { session.Load(loaded, path); });
+        10, [&] { return session.Save(rig, path, true); }, [&] { return session.Load(loaded, path); });
     Report("2,000 x 3: save", seconds[0] * 1000, 60, 15, "ms");
     Report("2,000 x 3: load", seconds[1] * 1000, 100, 25, "ms");
 }
@@ -349,7 +358,7 @@ void Repeat(const std::string& folder, bool binary, int jointCount, int keyCount
     FbxScene* rig = BuildRig(session.mManager, jointCount, keyCount);
     FbxScene* loaded = FbxScene::Create(session.mManager, "Loaded");
     const std::vector<double> seconds = BestOf(
-        20, [&] { session.Save(rig, path, binary); }, [&] { session.Load(loaded, path); });
+        20, [&] { return session.Save(rig, path, binary); }, [&] { return session.Load(loaded, path); });
     std::printf("save %.2f ms, load %.2f ms\n", seconds[0] * 1000, seconds[1] * 1000);
 }
 

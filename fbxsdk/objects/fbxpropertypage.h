@@ -62,11 +62,12 @@ private:
 // The connections of one property of one page.
 class FbxPropertyConnect {
 public:
-    FbxPropertyConnect(FbxPropertyPage* page, int id) : mConnectionPoint(this), mPage(page), mId(id) {}
+    FbxPropertyConnect(FbxPropertyPage* page, int id) : mPage(page), mId(id), mConnectionPoint(this) {}
 
-    FbxConnectionPoint mConnectionPoint;
+    // First, next to the point's own reference to this: whoever walks a long list reads just these.
     FbxPropertyPage* mPage;
     int mId;
+    FbxConnectionPoint mConnectionPoint;
 };
 
 // What a page holds for one id; a null item is read from the page above.

@@ -117,9 +117,8 @@ public:
     // Makes, fills, registers and connects the object of the current record.
     bool ReadObject(FbxDocument* document, const char* typeName, const char* subType, const char* name,
                     std::int64_t id, FbxObject* reference, const KTypeReadReferences& references);
-    // The first object of an id, and the first id of an object, stay.
-    void AddObjectId(std::int64_t id, FbxObject* object);
-    void RemoveObjectId(FbxObject* object);
+    // The first object of an id stays.
+    void AddObjectId(std::int64_t id, FbxObject* object) { mIdToObject.emplace(id, object); }
 
     // ---- Definitions: fbxreaderfbx7_definitions.cpp
     // Appends the types in the file's order and keeps their templates.
@@ -215,8 +214,8 @@ public:
     FbxScene* mScene = nullptr;
     // Every node read, under the name in its record.
     FbxCharPtrSet mNodeNames{20};
+    // The objects by their ids in the file. Empty again when all sections are read.
     std::unordered_map<std::int64_t, FbxObject*> mIdToObject;
-    std::unordered_map<const FbxObject*, std::int64_t> mObjectToId;
     ClassTemplateMap mTemplates;
 
     // Each of these is owned. The header's info goes to the document that is read; the copy answers for it.

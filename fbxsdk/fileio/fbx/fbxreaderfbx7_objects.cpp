@@ -169,6 +169,10 @@ bool FbxReaderFbx7_Impl::ReadObjectSection(FbxDocument* document, FbxDynamicArra
     if (!mContainer->FieldReadBegin("Objects")) return true;
     if (mContainer->FieldReadBlockBegin()) {
         OrderTypeInfoSection(typeNames);
+        std::size_t count = mIdToObject.size();
+        for (const FbxString& typeName : typeNames)
+            count += static_cast<std::size_t>(mContainer->FieldGetInstanceCount(typeName));
+        mIdToObject.reserve(count);
         for (const FbxString& typeName : typeNames) {
             while (!mStop && mContainer->FieldReadBegin(typeName)) {
                 ReadObjectRecord(document, typeName, references);
@@ -229,19 +233,6 @@ bool FbxReaderFbx7_Impl::ReadObject(FbxDocument* document, const char* typeName,
     }
     if (!mStatus.Error() && before.Error()) mStatus = before;
     return true;
-}
-
-void FbxReaderFbx7_Impl::AddObjectId(std::int64_t id, FbxObject* object) {
-    mIdToObject.emplace(id, object);
-    mObjectToId.emplace(object, id);
-}
-
-void FbxReaderFbx7_Impl::RemoveObjectId(FbxObject* object) {
-    const auto found = mObjectToId.find(object);
-    if (found == mObjectToId.end()) return;
-    const auto registered = mIdToObject.find(found->second);
-    if (registered != mIdToObject.end() && registered->second == object) mIdToObject.erase(registered);
-    mObjectToId.erase(found);
 }
 
 }  // namespace fbxsdk

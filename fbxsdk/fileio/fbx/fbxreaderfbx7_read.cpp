@@ -59,7 +59,6 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     manager.EmitPluginsEvent(FbxEventPreImport(document));
     impl.mTemplates.Clear();
     impl.mIdToObject.clear();
-    impl.mObjectToId.clear();
     impl.mNodeNames.Clear();
     impl.mStop = false;
 
@@ -77,7 +76,10 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     if (impl.mScene) impl.mScene->Clear();
     if (FbxDocumentInfo* info = std::exchange(impl.mHeaderSceneInfo, nullptr))
         document->SetDocumentInfo(info);
-    if (!isOpen || !impl.ReadSections(document)) return false;
+    const bool isRead = isOpen && impl.ReadSections(document);
+    // From here on objects may go.
+    impl.mIdToObject.clear();
+    if (!isRead) return false;
 
     if (impl.mScene) impl.FixScene(impl.mScene);
     impl.StoreMediaFolder(document);
@@ -248,15 +250,11 @@ void FbxReaderFbx7_Impl::TakeOutProducerCameras(FbxScene* scene) {
             settings.CopyProducerCamera(node->GetNameWithoutNameSpacePrefix(), camera, keepConnections))
             copied.push_back(node);
         if (FbxCameraSwitcher* switcher = node->GetCameraSwitcher()) {
-            FbxCameraSwitcher* previous = settings.GetCameraSwitcher();
-            if (previous && previous != switcher && previous->GetNode()) RemoveObjectId(previous->GetNode());
             settings.SetCameraSwitcher(switcher);
         }
     }
     for (auto node = copied.rbegin(); node != copied.rend(); ++node) {
-        if (!*node) continue;
-        RemoveObjectId(*node);
-        (*node)->Destroy();
+        if (*node) (*node)->Destroy();
     }
     // Some of the nodes in it are gone, and nothing looks here after this.
     mNodeNames.Clear();

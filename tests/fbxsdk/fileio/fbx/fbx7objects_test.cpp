@@ -112,12 +112,6 @@ TEST_F(Fbx7ObjectsTest, ReadsTypeByTypeAndKeepsTheFirstOfAnId) {
     EXPECT_EQ(Find(7)->GetDocument(), Find(3));
     EXPECT_TRUE(mScene->GetSrcObject<FbxGenericNode>(1));
     EXPECT_TRUE(Read("", mScene, {"GenericNode"}));
-
-    FbxObject* first = Find(2);
-    mReaderImpl->RemoveObjectId(mScene->GetSrcObject<FbxGenericNode>(1));
-    EXPECT_EQ(Find(2), first) << "the id is the first object's";
-    mReaderImpl->RemoveObjectId(first);
-    EXPECT_EQ(Find(2), nullptr);
 }
 
 TEST_F(Fbx7ObjectsTest, ClonesWhatARecordRefersTo) {
