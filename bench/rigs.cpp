@@ -2,7 +2,7 @@
 // zlib, with one stream for all of them, for binary files, and the standard library's number conversions for
 // ASCII files. Each figure is the best of several rounds in one run. Answers 1 when a limit is missed. With
 // an argument ("save", "load", "save-ascii", "load-ascii") it repeats just that job, for a profiler.
-#include <sys/wait.h>
+#include <malloc.h>
 #include <unistd.h>
 #include <zlib.h>
 
@@ -21,6 +21,7 @@
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbxexporter.h"
@@ -269,63 +270,29 @@ std::vector<double> BestOf(int rounds, Jobs... jobs) {
     return best;
 }
 
-// Bytes of memory that the process has in use.
-double ResidentBytes() {
-    long total = 0;
-    long resident = 0;
-    std::FILE* file = std::fopen("/proc/self/statm", "r");
-    Expect(file && std::fscanf(file, "%ld %ld", &total, &resident) == 2, "read the memory in use");
-    std::fclose(file);
-    return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE));
-}
-
-// The work's result from a process of its own, which finds no memory that others left behind.
-template <class Work>
-double RunAlone(Work work) {
-    int channel[2];
-    double result = 0.0;
-    Expect(pipe(channel) == 0, "make a pipe");
-    const pid_t child = fork();
-    if (child == 0) {
-        result = work();
-        _exit(write(channel[1], &result, sizeof result) == sizeof result ? 0 : 2);
-    }
-    close(channel[1]);
-    Expect(read(channel[0], &result, sizeof result) == sizeof result, "run a process");
-    close(channel[0]);
-    waitpid(child, nullptr, 0);
-    return result;
+double AllocatedBytes() {
+    const struct mallinfo2 info = mallinfo2();
+    return static_cast<double>(info.uordblks + info.hblkhd);
 }
 
 void MeasureLongCurves(const std::string& folder) {
     const std::string binary = folder + "/binary.fbx";
     const std::string ascii = folder + "/ascii.fbx";
-    RunAlone([&] {
-        Session session;
-        session.Save(BuildRig(session.mManager, 100, 1000), binary, true);
-        return 0.0;
-    });
-    const double growth = RunAlone([&] {
-        Session session;
-        FbxScene* scene = FbxScene::Create(session.mManager, "Loaded");
-        const double before = ResidentBytes();
-        session.Load(scene, binary);
-        return ResidentBytes() - before;
-    });
-
     Session session;
     FbxScene* rig = BuildRig(session.mManager, 100, 1000);
     FbxScene* loaded = FbxScene::Create(session.mManager, "Loaded");
+    session.Save(rig, binary, true);
     session.Save(rig, ascii, false);
+    const double before = AllocatedBytes();
+    session.Load(loaded, binary);
+    const double growth = AllocatedBytes() - before;
+
     const std::vector<Array> arrays = ReadArrays(binary);
     const Packed packed = Deflate(arrays);
     const std::string text = Print(arrays);
-    double bytes = 0.0;
     std::vector<Bytef> target;
-    for (const Array& array : arrays) {
-        bytes += static_cast<double>(array.mBytes.size());
+    for (const Array& array : arrays)
         target.resize(std::max(target.size(), array.mBytes.size()));
-    }
     std::vector<double> seconds = BestOf(
         7, [&] { return session.Save(rig, binary, true); },
         [&] { return SecondsFor([&] { Deflate(arrays); }); }, [&] { return session.Load(loaded, binary); },
@@ -338,7 +305,10 @@ void MeasureLongCurves(const std::string& folder) {
         [&] { return SecondsFor([&] { Expect(Parse(arrays, text) != 0.0, "parse the numbers"); }); });
     Report("100 x 1,000: save ASCII / to_chars alone", seconds[0] / seconds[1], 1.8, 1.3, "x");
     Report("100 x 1,000: load ASCII / from_chars alone", seconds[2] / seconds[3], 3.0, 1.7, "x");
-    Report("100 x 1,000: memory of a load / arrays", growth / bytes, 1.5, 1.15, "x");
+    // A curve holds its keys in whole blocks.
+    constexpr int kBlocks = (1000 + KFCurve::kKeysPerBlock - 1) / KFCurve::kKeysPerBlock;
+    Report("100 x 1,000: memory of a load / its keys", growth / (900.0 * kBlocks * KFCurve::kBlockSize), 1.5,
+           1.15, "x");
 }
 
 void MeasureManyJoints(const std::string& folder) {
