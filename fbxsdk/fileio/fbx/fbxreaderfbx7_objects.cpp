@@ -65,7 +65,18 @@ FbxObject* PassOver(FbxReaderFbx7_Impl&, const Record&) {
     return nullptr;
 }
 
+// The root node of a child scene, which is there before its record; else null.
+FbxNode* FindChildRootNode(const FbxReaderFbx7_Impl& reader, const Record& record) {
+    if (record.mDocument == reader.mScene || !record.mDocument->Is<FbxScene>()) return nullptr;
+    FbxNode* root = static_cast<FbxScene*>(record.mDocument)->GetRootNode();
+    return reader.FindObject(record.mId) == root ? root : nullptr;
+}
+
 FbxObject* ReadModel(FbxReaderFbx7_Impl& reader, const Record& record) {
+    if (FbxNode* root = FindChildRootNode(reader, record)) {
+        reader.ReadNode(root, record.mName, record.mReferences);
+        return nullptr;
+    }
     FbxNode* node = Make<FbxNode>(reader, record);
     if (!node) return nullptr;
     reader.mNodeNames.Add(record.mName, reinterpret_cast<std::uint64_t>(node));

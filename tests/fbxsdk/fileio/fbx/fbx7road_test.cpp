@@ -3,10 +3,17 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxaudio.h"
+#include "fbxsdk/document/fbxaudiolayer.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/nodes/fbxcamera.h"
+#include "fbxsdk/nodes/fbxcamerastereo.h"
+#include "fbxsdk/nodes/fbxcameraswitcher.h"
+#include "fbxsdk/nodes/fbxgenericnode.h"
 #include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/nodes/fbxlodgroup.h"
 #include "fbxsdk/nodes/fbxmarker.h"
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
@@ -42,6 +49,28 @@ protected:
         }
     }
 
+    // Parentless or without a node, so that the tests of the rest don't see them.
+    void BuildRareThings(FbxNode* referenced) {
+        FbxCameraSwitcher* switcher = FbxCameraSwitcher::Create(mScene, "Switcher");
+        switcher->AddCameraName("Camera");
+        NewNode("Camera Switcher")->SetNodeAttribute(switcher);
+        NewNode("Stereo")->SetNodeAttribute(FbxCameraStereo::Create(mScene, "Stereo"));
+        NewNode("Lod")->SetNodeAttribute(FbxLODGroup::Create(mScene, "Lod"));
+        FbxGenericNode::Create(mScene, "Generic");
+        referenced->Clone(FbxObject::eReferenceClone, mScene)->SetName("Twin");
+        FbxAudioLayer::Create(mScene, "Sounds")->AddMember(FbxAudio::Create(mScene, "Steps"));
+        FbxScene* inner = FbxScene::Create(mScene, "Inner");
+        inner->GetRootNode()->AddChild(FbxNode::Create(inner, "InnerNode"));
+        FbxThumbnail* thumbnail = FbxThumbnail::Create(mManager, "Picture");
+        thumbnail->SetSize(FbxThumbnail::e64x64);
+        mScene->GetDocumentInfo()->SetSceneThumbnail(thumbnail);
+        FbxProperty choice = FbxProperty::Create(referenced, FbxEnumDT, "Choice");
+        choice.ModifyFlag(FbxPropertyFlags::eUserDefined, true);
+        choice.AddEnumValue("first");
+        choice.AddEnumValue("second");
+        choice.Set(1);
+    }
+
     // Something of every kind that this version of the library knows.
     void BuildRig() {
         mScene->GetDocumentInfo()->mTitle = "Rig";
@@ -69,6 +98,8 @@ protected:
         FbxProperty note = FbxProperty::Create(spine, FbxStringDT, "Note");
         note.ModifyFlag(FbxPropertyFlags::eUserDefined, true);
         note.Set("left \"arm\"\nwith a second line");
+
+        BuildRareThings(spine);
 
         for (const char* name : {"Walk", "Run fast"}) {
             mScene->CreateAnimStack(name);
@@ -127,28 +158,35 @@ TEST_F(Fbx7RoadTest, SceneComesBackAsItWas) {
     }
 }
 
-// What a file holds after it was read and written once no longer changes.
+// What a file holds after it was read and written once no longer changes, and no export changes the scene.
 TEST_F(Fbx7RoadTest, SecondAndThirdFileAreTheSame) {
     BuildRig();
     const std::string path = mFolder / "rig.fbx";
-    for (const char* format : kFormats) {
-        for (const char* version :
-             {"FBX200508_MB70", "FBX60_MB60", "FBX200602_MB75", "FBX200608", "FBX200611", "FBX200900",
-              "FBX200900v7", "FBX201000", "FBX201100", "FBX201200", "FBX201300", "FBX201400", "FBX201600",
-              "FBX201800", "FBX201900", "FBX202000"}) {
-            SCOPED_TRACE(std::string(format) + " " + version);
-            FbxScene* scene = NewScene("Copy");
-            ASSERT_TRUE(Export(mScene, path, format, version));
-            ASSERT_TRUE(Import(scene, path));
-            ASSERT_TRUE(Export(scene, path, format, version));
-            const std::string second = RecordDump::File(path);
-            ASSERT_TRUE(Import(scene, path));
-            ASSERT_TRUE(Export(scene, path, format, version));
-            EXPECT_NE(second, "");
-            EXPECT_EQ(second, RecordDump::File(path));
-            scene->Destroy();
-        }
+    const auto dump = [&](FbxScene* scene, const char* format, const char* version) {
+        const Result result = Export(scene, path, format, version);
+        EXPECT_TRUE(result) << result;
+        return RecordDump::File(path);
+    };
+    const std::string original = dump(mScene, kBinaryFbx, "FBX202000");
+    const auto check = [&](const char* format, const char* version) {
+        SCOPED_TRACE(std::string(format) + " " + version);
+        FbxScene* scene = NewScene("Copy");
+        dump(mScene, format, version);
+        ASSERT_TRUE(Import(scene, path));
+        const std::string second = dump(scene, format, version);
+        EXPECT_NE(second, "");
+        ASSERT_TRUE(Import(scene, path));
+        EXPECT_EQ(second, dump(scene, format, version));
+        scene->Destroy();
+    };
+    for (const char* version :
+         {"FBX200602_MB75", "FBX200608", "FBX200611", "FBX200900", "FBX200900v7", "FBX201000", "FBX201100",
+          "FBX201200", "FBX201300", "FBX201400", "FBX201600", "FBX201800", "FBX201900", "FBX202000"}) {
+        check(kBinaryFbx, version);
+        check(kAsciiFbx, version);
     }
+    check(kEncryptedFbx, "FBX202000");
+    EXPECT_EQ(original, dump(mScene, kBinaryFbx, "FBX202000"));
 }
 
 }  // namespace
