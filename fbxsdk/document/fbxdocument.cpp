@@ -50,14 +50,6 @@ FbxObject& FbxDocument::Copy(const FbxObject& other) {
     return *this;
 }
 
-void FbxDocument::Compact() {
-    for (int i = 0; i < GetMemberCount(); ++i) {
-        GetMember(i)->Compact();
-    }
-    mTakeInfos.shrink_to_fit();
-    FbxCollection::Compact();
-}
-
 bool FbxDocument::ConnectNotify(const FbxConnectEvent& event) {
     // An object is a member once at most.
     if (event.GetType() == FbxConnectEvent::eConnectRequest &&

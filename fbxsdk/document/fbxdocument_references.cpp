@@ -52,6 +52,18 @@ private:
 
 }  // namespace
 
+void FbxDocument::Compact() {
+    VisitContent(this, [](FbxObject* object, bool asDocument) {
+        if (asDocument) {
+            auto* document = static_cast<FbxDocument*>(object);
+            document->mTakeInfos.shrink_to_fit();
+            document->FbxCollection::Compact();
+        } else if (!object->Is<FbxDocument>()) {
+            object->Compact();
+        }
+    });
+}
+
 void FbxDocument::SetDocument(FbxDocument* document) {
     if (FbxDocument* current = GetDocument()) DisconnectDstObject(current);
     if (document && !IsConnectedDstObject(document)) ConnectDstObject(document);

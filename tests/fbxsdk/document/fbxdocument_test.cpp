@@ -150,6 +150,7 @@ TEST_F(DocumentTest, WalksThroughDocumentsThatHoldEachOther) {
     EXPECT_STREQ(a->GetPathToRootDocument(), "B::A");
     EXPECT_EQ(a->GetReferencedDocuments(documents), 0);
     EXPECT_EQ(a->GetReferencingObjects(b, objects), 0);
+    a->Compact();
 }
 
 TEST_F(DocumentTest, FindsReferencesBetweenDocuments) {
