@@ -46,6 +46,9 @@ TEST_F(FbxLibraryTest, HoldsLibrariesAndShadingObjects) {
     EXPECT_EQ(library->GetShadingObject(0), light);
     EXPECT_EQ(library->GetShadingObject(1), nullptr);
     EXPECT_TRUE(library->RemoveShadingObject(light));
+    FbxNode* node = FbxNode::Create(library, "any member");
+    EXPECT_TRUE(library->RemoveShadingObject(node));
+    EXPECT_FALSE(library->RemoveShadingObject(node));
     EXPECT_TRUE(library->RemoveSubLibrary(inner));
     EXPECT_EQ(library->GetSrcObjectCount(), 0);
 }
