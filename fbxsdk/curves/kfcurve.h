@@ -376,6 +376,9 @@ private:
     float RightAutoOf(int index, float slope) const;
     float LeftSlopeOf(int index, float value) const;
     bool HasRight(int index, std::uint32_t flag) const;
+    // The left tangent that a key takes along when another key comes before it, and giving it back.
+    KFCurveTangeantInfo TakeLeftTangent(int index) const;
+    void ReturnLeftTangent(int index, const KFCurveTangeantInfo& left);
     void SetWeight(int owner, int which, float weight, bool adjustTangent);
     void SetVelocity(int owner, int which, float velocity);
     void ChangeTangents(bool selectedOnly, std::uint32_t mask, std::uint32_t target);
@@ -442,5 +445,7 @@ KFCurve* KFCurveCreate(FbxIO* io, bool onlyDefaults = false, bool color = false)
 // The time warp of a weighted segment and its solver; `s` runs from the right key to the left one.
 float CubicWarp(float s, float x, float rightWeight, float leftWeight);
 float rtsec(float (*function)(float, float, float, float), float x1, float x2, float p1, float p2, float p3);
+// Where the warp reaches a fraction of the segment's time.
+float SolveCubicWarp(float fraction, float rightWeight, float leftWeight);
 
 }  // namespace fbxsdk

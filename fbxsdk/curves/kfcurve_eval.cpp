@@ -66,7 +66,7 @@ struct Segment {
     // one.
     double Parameter(double u) const {
         if (!mWeighted) return u;
-        return 1.0 - rtsec(CubicWarp, 0.0f, 1.0f, static_cast<float>(u), mRightWeight, mLeftWeight);
+        return 1.0 - SolveCubicWarp(static_cast<float>(u), mRightWeight, mLeftWeight);
     }
     Bezier At(double parameter) const {
         return Bezier(mPoints[0], mPoints[1], mPoints[2], mPoints[3], parameter);
@@ -114,6 +114,21 @@ float rtsec(float (*function)(float, float, float, float), float x1, float x2, f
         if (std::abs(double{change}) < 1e-6 || residual == 0.0f || residual == previousResidual) break;
     }
     return root;
+}
+
+float SolveCubicWarp(float fraction, float rightWeight, float leftWeight) {
+    constexpr float kTolerance = 1e-6f;
+    const auto residual = [&](float s) { return CubicWarp(s, fraction, rightWeight, leftWeight); };
+    const float found = rtsec(CubicWarp, 0.0f, 1.0f, fraction, rightWeight, leftWeight);
+    if (std::abs(residual(found)) <= kTolerance) return found;
+    // Between a long tangent and a very short one the secants may not arrive in time; halves always do.
+    float low = 0.0f;
+    float high = 1.0f;
+    for (int step = 0; step < std::numeric_limits<float>::digits; ++step) {
+        const float middle = (low + high) / 2.0f;
+        (residual(middle) > 0.0f ? low : high) = middle;
+    }
+    return (low + high) / 2.0f;
 }
 
 float KFCurve::Evaluate(FbxTime time, int* last) const {
@@ -195,27 +210,29 @@ float KFCurve::EvaluateRightDerivative(FbxTime time, int* last) const {
 int KFCurve::FindPeaks(int index, FbxTime& firstTime, float& firstValue, FbxTime& secondTime,
                        float& secondValue) const {
     const Segment segment(*this, index, false);
-    const auto& [p0, p1, p2, p3] = segment.mPoints;
+    const double p0 = segment.mPoints[0], p1 = segment.mPoints[1];
+    const double p2 = segment.mPoints[2], p3 = segment.mPoints[3];
     // The slope of the segment is a u^2 + b u + c.
-    const float a = 9.0f * p1 + 3.0f * p3 - 9.0f * p2 - 3.0f * p0;
-    const float b = 6.0f * p0 - 12.0f * p1 + 6.0f * p2;
-    const float c = 3.0f * p1 - 3.0f * p0;
-    const auto discriminant = static_cast<float>(double{b} * b - 4.0 * a * c);
-    if (!(discriminant >= 0.0f) || (a == 0.0f && b == 0.0f)) return 0;
+    const double a = 9.0 * (p1 - p2) + 3.0 * (p3 - p0);
+    const double b = 6.0 * (p0 - 2.0 * p1 + p2);
+    const double c = 3.0 * (p1 - p0);
+    const double discriminant = b * b - 4.0 * a * c;
+    if (!(discriminant >= 0.0) || (a == 0.0 && b == 0.0)) return 0;
 
     const auto isInside = [&](FbxTime time) {
         return time > KeyGetTime(index) && time < KeyGetTime(index + 1);
     };
-    if (discriminant == 0.0f || a == 0.0f) {
-        const double root = a == 0.0f ? -double{c} / b : -b / (2.0 * a);
-        firstTime = TimeAt(*this, index, static_cast<float>(root), segment.mSeconds);
+    if (discriminant == 0.0) {
+        firstTime = TimeAt(*this, index, -b / (2.0 * a), segment.mSeconds);
         if (!isInside(firstTime)) return 0;
         firstValue = Evaluate(firstTime);
         return 1;
     }
-    const double root = std::sqrt(double{discriminant});
-    const auto one = static_cast<float>((-b - root) / (2.0 * a));
-    const auto other = static_cast<float>((-b + root) / (2.0 * a));
+    // Without a difference of near numbers: a parabola has next to no a, and its top must be right all the
+    // same.
+    const double q = -(b + std::copysign(std::sqrt(discriminant), b)) / 2.0;
+    const double one = q / a;
+    const double other = c / q;
     firstTime = TimeAt(*this, index, std::min(one, other), segment.mSeconds);
     secondTime = TimeAt(*this, index, std::max(one, other), segment.mSeconds);
     const bool secondCounts = isInside(secondTime);

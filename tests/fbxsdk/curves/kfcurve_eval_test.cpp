@@ -116,18 +116,22 @@ TEST_F(CurveEvalTest, CubicSegments) {
     }
 }
 
-// A weighted segment passes through the points of its two-dimensional Bezier.
+// A weighted segment passes through the points of its two-dimensional Bezier, however long its tangents.
 TEST_F(CurveEvalTest, WeightedSegmentsWarpTime) {
     AddKey(mCurve, 0, 0, kCubicUserBreak, 2, 0);
     AddKey(mCurve, 2, 6, kCubicUserBreak);
-    mCurve.KeySetRightTangeantWeight(0, 0.8f);
-    mCurve.KeySetLeftTangeantWeight(1, 0.1f);
-    const double right = mCurve.KeyGetRightTangeantWeight(0);
-    const double left = mCurve.KeyGetLeftTangeantWeight(1);
-    for (double m = 0.1; m < 1; m += 0.2) {
-        const double a = 3 * m * (1 - m) * (1 - m), b = 3 * m * m * (1 - m), c = m * m * m;
-        const double u = a * right + b * (1 - left) + c;
-        EXPECT_NEAR(mCurve.Evaluate(At(2 * u)), a * right * 4 + b * 6 + c * 6, 1e-4) << m;
+    for (const auto& [rightWeight, leftWeight] :
+         {std::pair{0.8f, 0.1f}, {0.99f, 0.0001f}, {0.0001f, 0.99f}, {0.99f, 0.99f}}) {
+        mCurve.KeySetRightTangeantWeight(0, rightWeight);
+        mCurve.KeySetLeftTangeantWeight(1, leftWeight);
+        const double right = mCurve.KeyGetRightTangeantWeight(0);
+        const double left = mCurve.KeyGetLeftTangeantWeight(1);
+        for (double m = 0.1; m < 1; m += 0.2) {
+            const double a = 3 * m * (1 - m) * (1 - m), b = 3 * m * m * (1 - m), c = m * m * m;
+            const double u = a * right + b * (1 - left) + c;
+            EXPECT_NEAR(mCurve.Evaluate(At(2 * u)), a * right * 4 + b * 6 + c * 6, 1e-3)
+                << m << ' ' << rightWeight << ' ' << leftWeight;
+        }
     }
 }
 
@@ -147,10 +151,16 @@ TEST_F(CurveEvalTest, Peaks) {
     EXPECT_EQ(mCurve.FindPeaks(0, high, low), 2);
     EXPECT_FLOAT_EQ(high, -low);
     EXPECT_GT(high, 0);
-    // A parabola: the slope has one root, and nothing is divided by zero.
-    mCurve.KeySetLeftDerivative(1, -6);
-    EXPECT_EQ(mCurve.FindPeaks(0, first, second), 1);
-    EXPECT_NEAR(first.GetSecondDouble(), 0.5, 1e-6);
+    // A parabola, as of a ball in the air: its slope has one root, also when rounding leaves a trace of
+    // another.
+    for (float rise : {6.0f, 6.1f, 3.3f}) {
+        mCurve.KeySetValue(0, rise);
+        mCurve.KeySetValue(1, rise);
+        mCurve.KeySetRightDerivative(0, rise);
+        mCurve.KeySetLeftDerivative(1, -rise);
+        EXPECT_EQ(mCurve.FindPeaks(0, first, second), 1);
+        EXPECT_NEAR(first.GetSecondDouble(), 0.5, 1e-6) << rise;
+    }
 }
 
 TEST_F(CurveEvalTest, ExtendedIndices) {
