@@ -119,7 +119,7 @@ void SplitWeights(double u, KFCurveTangeantInfo& previousRight, Tangents& middle
     const auto between = [](double a, double b, double m) { return (1.0 - m) * a + m * b; };
     const float right = previousRight.mWeight;
     const float left = nextLeft.mWeight;
-    const double m = 1.0 - rtsec(CubicWarp, 0.0f, 1.0f, static_cast<float>(u), right, left);
+    const double m = 1.0 - SolveCubicWarp(static_cast<float>(u), right, left);
     const double x01 = between(0.0, right, m);
     const double x12 = between(right, 1.0 - left, m);
     const double x23 = between(1.0 - left, 1.0, m);
@@ -141,8 +141,8 @@ void KeepShape(KFCurve& curve, int index, const Request& request, double u, Tang
     bool isSplit = false;
     if (hasPrevious && hasNext && request.IsCubic() && !request.IsTCB()) {
         const KFCurveKeyContent attr = *curve.KeyGetAttr(index - 1);
-        const std::uint32_t flags = attr.mFlags | curve.KeyGetFlags(index);
-        isSplit = attr.IsCubic() && !attr.IsCubicTCB() && (flags & kKeyWeightedMask) != 0;
+        const bool isWeighted = previous.mRight.mWeighted || next.mLeft.mWeighted;
+        isSplit = attr.IsCubic() && !attr.IsCubicTCB() && isWeighted;
     }
     if (isSplit) {
         curve.KeySetFlags(index - 1, kKeyWeightedMask, kKeyWeightedMask);
@@ -164,9 +164,12 @@ void KeepShape(KFCurve& curve, int index, const Request& request, double u, Tang
         if (curve.KeyGetAttr(index + 1)->IsCubicAuto()) {
             next.FindAutos(curve, index + 1);
             next.Write(curve, index + 1);
-        } else if (isSplit) {
-            curve.KeySetLeftDerivativeInfo(index + 1, next.mLeft);
+        } else if (isSplit || !curve.KeyGetAttr(index + 1)->IsCubic()) {
+            // By its slope: an auto value would mean another one between the new neighbours.
+            curve.KeySetLeftDerivativeInfo(index + 1, next.mLeft, true);
         }
+        // A TCB key takes no tangent record, but it may arrive with a weight.
+        if (isSplit) curve.KeySetLeftTangeantWeight(index + 1, next.mLeft.mWeight);
         FitTCB(curve, index + 1, next);
     }
     FitTCB(curve, index, middle);
@@ -224,7 +227,8 @@ bool KFCurve::CandidateKey(int* last, int interpolation, int tangentMode, int co
     const bool hasPrevious = index > 0;
     const bool hasNext = index < mKeyCount;
     const Tangents previous = hasPrevious ? Tangents(*this, index - 1) : Tangents();
-    const Tangents next = hasNext ? Tangents(*this, index) : Tangents();
+    Tangents next = hasNext ? Tangents(*this, index) : Tangents();
+    if (hasNext) next.mLeft = TakeLeftTangent(index);
     const Tangents middle(EvaluateLeftDerivative(time));
     index = KeyAdd(time, key, last);
     if (request.IsSharp() && request.IsCubic()) {
@@ -235,7 +239,7 @@ bool KFCurve::CandidateKey(int* last, int interpolation, int tangentMode, int co
     }
 
     // The new key now describes the next one's left side.
-    if (hasNext && hasPrevious) KeySetLeftDerivativeInfo(index + 1, next.mLeft);
+    if (hasNext && hasPrevious) ReturnLeftTangent(index + 1, next.mLeft);
     if (!hasNext) ExtendEnd(*this, index - 1, previous.mLeft, true);
     if (!hasPrevious) ExtendEnd(*this, index + 1, next.mRight, false);
     if (continuity == eContinuityInsert) {
@@ -261,7 +265,7 @@ void KFCurve::RekeyCandidate(int index, const KFCurveKey& key, bool isTCB, bool 
     // So does the next one, whose left side this key describes.
     const bool hasNextLeft = index < mKeyCount - 1 && old.IsCubic() && !old.IsCubicTCB();
     KFCurveTangeantInfo nextLeft;
-    if (hasNextLeft) nextLeft = KeyGetLeftDerivativeInfo(index + 1);
+    if (hasNextLeft) nextLeft = TakeLeftTangent(index + 1);
 
     KFCurveKeyContent content = key;
     if (!isTCB) {
@@ -271,7 +275,7 @@ void KFCurve::RekeyCandidate(int index, const KFCurveKey& key, bool isTCB, bool 
     }
     KeyAttrSet(index, content);
     tangents.Write(*this, index);
-    if (hasNextLeft) KeySetLeftDerivativeInfo(index + 1, nextLeft);
+    if (hasNextLeft) ReturnLeftTangent(index + 1, nextLeft);
 }
 
 }  // namespace fbxsdk

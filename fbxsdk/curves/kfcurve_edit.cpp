@@ -101,10 +101,10 @@ void KFCurve::Insert(KFCurve* source, FbxTime time, const KFCurveTangeantInfo& f
     }
     int hint = mLastSearch;
     for (int i = 0; i < count; ++i) {
-        const KFCurveTangeantInfo left = i == 0 ? firstLeft : source->KeyGetLeftDerivativeInfo(i);
+        const KFCurveTangeantInfo left = i == 0 ? firstLeft : source->TakeLeftTangent(i);
         const int index = KeyAdd(source->KeyGetTime(i) + offset, source, i, &hint);
         if (index > 0) InheritNextLeft(index);
-        KeySetLeftDerivativeInfo(index, left);
+        ReturnLeftTangent(index, left);
     }
 }
 
@@ -220,13 +220,13 @@ bool KFCurve::Delete(int first, int last) {
         return true;
     }
     KFCurveTangeantInfo nextLeft;
-    if (last < mKeyCount - 1) nextLeft = KeyGetLeftDerivativeInfo(last + 1);
+    if (last < mKeyCount - 1) nextLeft = TakeLeftTangent(last + 1);
     for (int i = first; i <= last; ++i) {
         ReleaseAttr(std::exchange(Record(i).mAttr, nullptr));
     }
     CloseGap(first, last - first + 1);
     GiveBackBlocks((mKeyCount - 1) / kKeysPerBlock + 1);
-    KeySetLeftDerivativeInfo(first, nextLeft);
+    ReturnLeftTangent(first, nextLeft);
     CallbackAddEvent(eKFCurveEventKeyRemove, first);
     CallbackAddEvent(eKFCurveEventKeyRemove, last);
     return true;

@@ -226,12 +226,12 @@ bool KFCurve::KeyRemove(int index) {
     }
     const bool hasNext = index < mKeyCount - 1;
     KFCurveTangeantInfo nextLeft;
-    if (hasNext) nextLeft = KeyGetLeftDerivativeInfo(index + 1);
+    if (hasNext) nextLeft = TakeLeftTangent(index + 1);
     KPriFCurveKeyAttr* attr = Record(index).mAttr;
     CloseGap(index, 1);
     ReleaseAttr(attr);
     // The key that follows now has another one before it, which must describe the same left tangent.
-    if (hasNext) KeySetLeftDerivativeInfo(index, nextLeft);
+    if (hasNext) ReturnLeftTangent(index, nextLeft);
     CallbackAddEvent(eKFCurveEventKeyRemove, index);
     return true;
 }
@@ -270,7 +270,7 @@ int KFCurve::Reinsert(int index, FbxTime time, float valueDelta) {
     };
     Saved saved[3];
     int savedCount = 0;
-    const auto save = [&](int i) { saved[savedCount++] = {i, KeyGetLeftDerivativeInfo(i)}; };
+    const auto save = [&](int i) { saved[savedCount++] = {i, TakeLeftTangent(i)}; };
     const int follower = place.mIndex;
     save(index);
     if (later ? follower < mKeyCount && follower > index + 1 : follower > 0 && follower < index)
@@ -279,10 +279,10 @@ int KFCurve::Reinsert(int index, FbxTime time, float valueDelta) {
 
     KeyRemove(index);
     const int moved = KeyAdd(time, key);
-    KeySetLeftDerivativeInfo(moved, saved[0].mLeft);
+    ReturnLeftTangent(moved, saved[0].mLeft);
     for (int i = 1; i < savedCount; ++i) {
         const int afterRemoval = saved[i].mIndex > index ? saved[i].mIndex - 1 : saved[i].mIndex;
-        KeySetLeftDerivativeInfo(afterRemoval < moved ? afterRemoval : afterRemoval + 1, saved[i].mLeft);
+        ReturnLeftTangent(afterRemoval < moved ? afterRemoval : afterRemoval + 1, saved[i].mLeft);
     }
     return moved;
 }

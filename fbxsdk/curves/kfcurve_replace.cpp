@@ -63,15 +63,21 @@ void KFCurve::ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool us
     const float leftSlope = EvaluateLeftDerivative(first);
     const float rightSlope = EvaluateRightDerivative(last);
 
+    // The key before the first one after the range describes how the curve arrives there, and will be
+    // another.
+    const int after = mKeyCount > 0 ? FirstAfter(last) : 0;
+    const int keysAfter = mKeyCount - after;
+    const bool hasArrival = after > 0 && keysAfter > 0;
+    const KFCurveTangeantInfo arrival = hasArrival ? TakeLeftTangent(after) : KFCurveTangeantInfo();
     if (mKeyCount > 0) {
         const int firstKey =
             how.mKind == Replacement::eQuaternion ? FirstAfter(first) : Locate(first, nullptr).mIndex;
-        const int lastKey = FirstAfter(last) - 1;
-        if (firstKey <= lastKey) Delete(firstKey, lastKey);
+        if (firstKey < after) Delete(firstKey, after - 1);
     }
     if (!hasKeys) {
         if (keyEndsWhenEmpty)
             HoldRange(first, last, source->mValue, start != kFbxTimeMinusInfinite, stop != kFbxTimeInfinite);
+        if (hasArrival) ReturnLeftTangent(mKeyCount - keysAfter, arrival);
         return;
     }
 
@@ -106,6 +112,7 @@ void KFCurve::ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool us
         }
     }
     if (stop != kFbxTimeInfinite && (KeyGetFlags(hint) & kSloped)) KeySetRightDerivative(hint, rightSlope);
+    if (hasArrival) ReturnLeftTangent(hint + 1, arrival);
 
     if (!isEuler || !Replacement::IsOffset(how.mOffsetOut)) return;
     for (int i = hint + 1; i < mKeyCount; ++i) {

@@ -265,6 +265,7 @@ void KFCurve::ChangeTangents(bool selectedOnly, std::uint32_t mask, std::uint32_
         const std::uint32_t flags = KeyGetFlags(i);
         if ((selectedOnly && !(flags & kKeySelected)) || (flags & mask) == target) continue;
         const bool hasNext = i < mKeyCount - 1;
+        const float left = KeyGetLeftDerivative(i);
         const float right = KeyGetRightDerivative(i);
         const float nextLeft = hasNext ? KeyGetLeftDerivative(i + 1) : 0.0f;
 
@@ -279,6 +280,8 @@ void KFCurve::ChangeTangents(bool selectedOnly, std::uint32_t mask, std::uint32_
         }
         attr.mFlags &= ~kKeyShowMask;
         CallbackAddEvent(eKFCurveEventKeyAttribute, i);
+        // What the key before holds for this one may now mean something else.
+        KeySetLeftDerivative(i, left);
         if (!hasNext) continue;
         KeySetFlags(i + 1, kKeyShowMask, 0, eKFCurveEventSelection);
         KeySetRightDerivative(i, right);
@@ -317,7 +320,9 @@ bool KFCurve::KeyIsRightTangeantVelocity(int index) const {
     return HasRight(index, kKeyVelocityRight);
 }
 bool KFCurve::KeyIsLeftTangeantWeighted(int index) const {
-    return index > 0 && (KeyGetFlags(index - 1) & kKeyWeightedNextLeft);
+    // A TCB key has its bias where others have weights.
+    return index > 0 && (KeyGetFlags(index - 1) & kKeyWeightedNextLeft) &&
+           !KeyGetAttr(index - 1)->IsCubicTCB();
 }
 bool KFCurve::KeyIsLeftTangeantVelocity(int index) const {
     return index > 0 && (KeyGetFlags(index - 1) & kKeyVelocityNextLeft);
@@ -377,7 +382,8 @@ static bool CanHoldNextLeft(const KFCurve& curve, int index) {
 }
 
 void KFCurve::KeySetRightTangeantWeight(int index, float weight, bool adjustTangent) {
-    if (CanHoldRight(*this, index)) SetWeight(index, eKFCurveRightWeight, weight, adjustTangent);
+    if (CanHoldRight(*this, index) && !KeyGetAttr(index)->IsCubicTCB())
+        SetWeight(index, eKFCurveRightWeight, weight, adjustTangent);
 }
 void KFCurve::KeySetLeftTangeantWeight(int index, float weight, bool adjustTangent) {
     if (CanHoldNextLeft(*this, index - 1))
@@ -478,6 +484,24 @@ void KFCurve::KeySetLeftDerivativeInfo(int index, const KFCurveTangeantInfo& inf
     } else {
         KeySetLeftDerivative(index, info.mDerivative);
     }
+}
+
+KFCurveTangeantInfo KFCurve::TakeLeftTangent(int index) const {
+    KFCurveTangeantInfo left = KeyGetLeftDerivativeInfo(index);
+    // A straight or stepped segment shows nothing of the key's own tangent, which is one line when unbroken.
+    const bool isHidden = index > 0 && !KeyGetAttr(index - 1)->IsCubic();
+    if (isHidden && index < mKeyCount - 1 && IsPlainUser(*KeyGetAttr(index)))
+        left.mDerivative = KeyGetRightDerivative(index);
+    return left;
+}
+
+void KFCurve::ReturnLeftTangent(int index, const KFCurveTangeantInfo& left) {
+    if (index < 1 || index >= mKeyCount) return;
+    KFCurveModify modify(*this);
+    // The right slope must not follow: the curve after the key stays as it is.
+    const float right = KeyGetAttr(index)->GetFloat(eKFCurveRightSlope);
+    KeySetLeftDerivativeInfo(index, left);
+    KeySetData(index, eKFCurveRightSlope, right);
 }
 
 // --- Bezier handles: the value a third of the way along the tangent ---

@@ -302,7 +302,7 @@ void KFCurve::RemoveKeys(const std::vector<int>& keys) {
             ++removed;
         } else {
             const bool followsRemoved = kept > 0 && removed > 0 && keys[removed - 1] == i - 1;
-            if (followsRemoved) leftTangents.emplace_back(kept, KeyGetLeftDerivativeInfo(i));
+            if (followsRemoved) leftTangents.emplace_back(kept, TakeLeftTangent(i));
             ++kept;
         }
     }
@@ -321,7 +321,7 @@ void KFCurve::RemoveKeys(const std::vector<int>& keys) {
     }
     mKeyCount = kept;
     for (const auto& [index, left] : leftTangents) {
-        KeySetLeftDerivativeInfo(index, left);
+        ReturnLeftTangent(index, left);
     }
     CallbackAddEvent(eKFCurveEventKeyRemove, keys.front());
 }

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <functional>
 #include <memory>
 
 #include "curvefixture.h"
@@ -250,6 +251,51 @@ TEST_F(CurveEditTest, InsertModeKeepsTheShape) {
     }
 }
 
+// The key after an inserted one may be straight, or have a tangent of another kind.
+TEST_F(CurveEditTest, InsertModeKeepsTheArrival) {
+    for (std::uint32_t next : {kKeyLinear, kCubicTCB}) {
+        for (std::uint32_t newMode : {kKeyAuto, kKeyUser}) {
+            mCurve.KeyClear();
+            AddKey(mCurve, 0, 0, kCubicUser, 3);
+            AddKey(mCurve, 2, 5, next, 0.3f, 0.2f);
+            AddKey(mCurve, 3, 1, kCubicAuto);
+            if (next == kCubicTCB) mCurve.KeySetLeftTangeantWeight(1, 0.6f);
+            const float before = mCurve.Evaluate(At(1.5));
+            mCurve.CandidateEvaluate(At(0.7));
+            mCurve.CandidateKey(nullptr, kKeyCubic, static_cast<int>(newMode), KFCurve::eContinuityInsert);
+            EXPECT_NEAR(mCurve.Evaluate(At(1.5)), before, 2e-3) << next << ' ' << newMode;
+        }
+    }
+}
+
+// A stepped key hides how an unbroken tangent arrives. Without it the tangent is still one line, and the
+// curve after it as before.
+TEST_F(CurveEditTest, TangentsBehindAStepSurvive) {
+    KFCurve source;
+    AddKey(source, 1, 7, kCubicUser);
+    const std::function<void()> edits[] = {
+        [&] { mCurve.KeyRemove(1); },
+        [&] { mCurve.KeyMove(1, At(4.5)); },
+        [&] { mCurve.Delete(At(0.5), At(1.5)); },
+        [&] { mCurve.Replace(&source, At(0.5), At(1.5)); },
+        [&] {
+            mCurve.CandidateSet(At(1.5), 3);
+            mCurve.CandidateKey(nullptr, kKeyCubic, kKeyUser);
+        },
+    };
+    for (const auto& edit : edits) {
+        mCurve.KeyClear();
+        for (int i = 0; i < 6; ++i) {
+            AddKey(mCurve, i, static_cast<float>(i % 2), i == 1 ? kKeyConstant : kCubicUser, 4, 4);
+        }
+        const float after = mCurve.Evaluate(At(2.25));
+        edit();
+        const int index = static_cast<int>(mCurve.KeyFind(At(2)));
+        EXPECT_EQ(mCurve.Evaluate(At(2.25)), after) << &edit - edits;
+        EXPECT_EQ(mCurve.KeyGetLeftDerivative(index), 4) << &edit - edits;
+    }
+}
+
 TEST_F(CurveEditTest, KeyInsertOnALine) {
     Fill(3, kKeyLinear);
     EXPECT_EQ(mCurve.KeyInsert(At(0.5)), 1);
@@ -292,6 +338,7 @@ TEST_F(CurveEditTest, ReplaceTakesTheSourcesKeys) {
     // The curve arrives and leaves as before.
     EXPECT_EQ(mCurve.KeyGetLeftDerivative(1), 11);
     EXPECT_EQ(mCurve.KeyGetRightDerivative(3), 3);
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(4), 13);
 
     mCurve.Replace(&source, kFbxTimeMinusInfinite, kFbxTimeInfinite, false, true, At(1));
     EXPECT_EQ(Times(mCurve), (std::vector<double>{0, 1, 2, 2.5, 3, 10}));

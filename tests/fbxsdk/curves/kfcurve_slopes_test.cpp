@@ -140,6 +140,36 @@ TEST_F(CurveSlopesTest, WeightsAndVelocities) {
     EXPECT_EQ(mCurve.KeyGetFlags(2), kCubicUser);
 }
 
+// The bias of a TCB key lies where others have their weights.
+TEST_F(CurveSlopesTest, TCBKeysHaveNoWeights) {
+    AddKey(mCurve, 0, 0, kCubicTCB | kKeyWeightedMask);
+    AddKey(mCurve, 1, 1, kCubicUser);
+    mCurve.KeySetData(0, eKFCurveTCBBias, 0.5f);
+    mCurve.KeySetRightTangeantWeight(0, 0.9f);
+    mCurve.KeySetLeftTangeantWeight(1, 0.9f);
+    EXPECT_EQ(mCurve.KeyGetAttr(0)->GetFloat(eKFCurveTCBBias), 0.5f);
+    EXPECT_EQ(mCurve.KeyGetLeftTangeantWeight(1), kKeyUnweighted);
+}
+
+// A curve that becomes one of user tangents still looks the same.
+TEST_F(CurveSlopesTest, UserTangentsTakeOverTheShape) {
+    const std::uint32_t kinds[] = {kKeyLinear,           kCubicAuto, kCubicUser,
+                                   kKeyCubic | kKeyAuto, kKeyLinear, kCubicUserBreak};
+    for (int i = 0; i < 6; ++i) {
+        AddKey(mCurve, i * i, static_cast<float>(i % 2 * 7 + i), kinds[i], kinds[i] & kKeyUser ? 2.0f : 0.0f,
+               i == 1 ? 2.0f : 0.0f);
+    }
+    std::vector<float> before;
+    for (double seconds = 0; seconds < 25; seconds += 0.25) {
+        before.push_back(mCurve.Evaluate(At(seconds)));
+    }
+    mCurve.KeyTangeantSetMode(false, kKeyUser | kKeyBreak);
+    mCurve.KeyTangeantSetInterpolation(false, kKeyCubic);
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        EXPECT_NEAR(mCurve.Evaluate(At(0.25 * static_cast<double>(i))), before[i], 1e-3) << i;
+    }
+}
+
 TEST_F(CurveSlopesTest, BezierHandles) {
     AddKey(mCurve, 0, 1, kCubicUserBreak, 3, 6);
     AddKey(mCurve, 2, 5, kCubicUserBreak);
