@@ -53,7 +53,10 @@ void FbxAnimCurveFilterConstantKeyReducer::RemoveConstantKeys(FbxAnimCurve& curv
         }
         const int count = index - tested;
         if (count == curve.KeyGetCount()) {
-            mKeepOneKey ? void(curve.KeyRemove(first + 1, last)) : curve.KeyClear();
+            const float level = curve.KeyGetValue(first);
+            curve.KeyRemove(mKeepOneKey ? first + 1 : first, last);
+            // What the curve animates stays where it was, in files too.
+            if (!mKeepOneKey) curve.SetValue(level);
         } else if (count > 0) {
             curve.KeyRemove(tested + 1, index);
         }

@@ -122,6 +122,18 @@ private:
     float mSlack = 0.0f;
 };
 
+// Gives a key the slopes of another one, where it has others.
+void KeepSlopes(const FbxAnimCurve& source, int sourceIndex, FbxAnimCurve& target, int index) {
+    const float left = source.KeyGetLeftDerivative(sourceIndex);
+    const float right = source.KeyGetRightDerivative(sourceIndex);
+    const bool hasLeft = index == 0 || target.KeyGetLeftDerivative(index) == left;
+    const bool hasRight = target.KeyGetRightDerivative(index) == right;
+    if (hasLeft && hasRight) return;
+    if (left != right) target.KeySetBreak(index, true);
+    if (!hasLeft) target.KeySetLeftDerivative(index, left);
+    target.KeySetRightDerivative(index, right);
+}
+
 }  // namespace
 
 bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve** curves, int count, FbxStatus* status) {
@@ -146,6 +158,14 @@ bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status)
     if (!reduced || !before) return false;
     KeyReducer(curve, *reduced, start, stop);
     KFCurveUtils::Merge(*before->GetKFCurve(), *reduced->GetKFCurve(), *curve.GetKFCurve());
+    // The keys at both ends have new neighbours, and must not let the curve beside them change. What follows
+    // the last one is described by that key itself.
+    const int first = static_cast<int>(std::floor(before->KeyFind(start)));
+    const int last = static_cast<int>(std::ceil(before->KeyFind(stop)));
+    const int lastReduced = curve.KeyGetCount() - count + last;
+    if (last < count - 1) curve.KeySet(lastReduced, before->KeyGet(last));
+    KeepSlopes(*before, first, curve, first);
+    KeepSlopes(*before, last, curve, lastReduced);
     return true;
 }
 
@@ -174,6 +194,7 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
         int mDepth;
     };
     KFCurve& keys = *target.GetKFCurve();
+    const float arrival = source.KeyGetLeftDerivative(last);
     ErrorBounds bounds(source);
     std::vector<Chosen> chosen{{first, keys.KeyGet(0), 1}, {last, keys.KeyGet(1), -1}};
     // A list, because the ranges may be nested as deep as there are keys.
@@ -189,6 +210,8 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
         keys.KeySet(0, chosen[before].mKey);
         // Keys that a damaged file holds out of order.
         if (!keys.KeySet(1, chosen[after].mKey)) continue;
+        // The last key has an auto tangent, which holds a slope in another form.
+        if (after == 1) keys.KeySetLeftDerivative(1, arrival);
         int worst = from;
         const auto scan = [&](int begin, int end, int& key) {
             return FindMaxError(source, target, begin, end, key);

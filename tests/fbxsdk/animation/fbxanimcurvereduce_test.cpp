@@ -59,6 +59,9 @@ TEST_F(FbxAnimCurveReduceTest, ConstantKeysGoExceptAroundAChange) {
         EXPECT_EQ(KeysOf(curve), test.mExpected) << test.mName;
     }
     FbxAnimCurveFilterConstantKeyReducer filter;
+    FbxAnimCurve* cleared = NewCurve(level);
+    EXPECT_TRUE(filter.Apply(*cleared));
+    EXPECT_EQ(cleared->Evaluate(Seconds(1)), 3) << "without keys too";
     FbxStatus status;
     EXPECT_FALSE(filter.Apply(*NewCurve(std::vector<float>{}), &status));
     EXPECT_STREQ(status.GetErrorString(), "No key to be filtered");
@@ -149,6 +152,38 @@ TEST_F(FbxAnimCurveReduceTest, OnlyTheRangeIsReduced) {
     EXPECT_STREQ(status.GetErrorString(), "Invalid Time Span. No key were changed by filter");
     EXPECT_FALSE(filter.Apply(*NewCurve(std::vector<float>{1}), &status));
     EXPECT_STREQ(status.GetErrorString(), "No key were changed by filter");
+}
+
+// Also between the keys, in the last interval, and in those beside the range: steep slopes, of thousands of
+// units a second, are common there.
+TEST_F(FbxAnimCurveReduceTest, AReducedCurveHasNoNewPeaks) {
+    for (const auto interpolation :
+         {Def::eInterpolationLinear, Def::eInterpolationCubic, Def::eInterpolationConstant}) {
+        for (const bool isPart : {false, true}) {
+            // Straight or smooth in the range, and of each kind after it.
+            FbxAnimCurve* curve = FbxAnimCurve::Create(mScene, "");
+            for (int i = 0; i < 30; ++i) {
+                const float value = i == 20 || i == 29 ? 100.0f : static_cast<float>(i);
+                curve->KeySet(i, Seconds(i / 30.0), value, i < 20 ? Def::eInterpolationCubic : interpolation);
+            }
+            if (!isPart && interpolation == Def::eInterpolationConstant) continue;
+            FbxAnimCurve* original = FbxAnimCurve::Create(mScene, "");
+            original->CopyFrom(*curve);
+            FbxAnimCurveFilterKeyReducer filter;
+            filter.SetPrecision(0.5);
+            if (isPart) {
+                filter.SetStartTime(Seconds(5 / 30.0));
+                filter.SetStopTime(Seconds(20 / 30.0));
+            }
+            ASSERT_TRUE(filter.Apply(*curve));
+            EXPECT_LT(curve->KeyGetCount(), 30);
+            for (int i = 0; i < 290; ++i) {
+                const FbxTime time = Seconds(i / 300.0);
+                EXPECT_NEAR(curve->Evaluate(time), original->Evaluate(time), 0.6)
+                    << interpolation << ' ' << isPart << " frame " << i / 10.0;
+            }
+        }
+    }
 }
 
 TEST_F(FbxAnimCurveReduceTest, SynchronizedCurvesShareTheKeysInTheRange) {
