@@ -63,7 +63,7 @@ public:
 
     void SetPreExtrapolation(EExtrapolationType type);
     EExtrapolationType GetPreExtrapolation() const { return mPreExtrapolation; }
-    // The number of repetitions; 0 means without end.
+    // The number of repetitions; 0xFFFFFFFF means without end.
     void SetPreExtrapolationCount(std::uint64_t count);
     std::uint64_t GetPreExtrapolationCount() const { return mPreExtrapolationCount; }
     void SetPostExtrapolation(EExtrapolationType type);

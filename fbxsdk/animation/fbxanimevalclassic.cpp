@@ -100,9 +100,10 @@ void FbxAnimEvalClassic::AnimateTRS(FbxNodeEvalState* result, FbxNode* node, Fbx
     struct Channel {
         FbxProperty& property;
         FbxVector4& value;
+        bool isScaling = false;
         bool isAnimated = false;
     };
-    Channel channels[] = {{node->LclTranslation, lt}, {node->LclRotation, lr}, {node->LclScaling, ls}};
+    Channel channels[] = {{node->LclTranslation, lt}, {node->LclRotation, lr}, {node->LclScaling, ls, true}};
     const int layerCount = stack.GetSrcObjectCount<FbxAnimLayer>();
 
     // An animated property starts from zero: its static value is no part of the sum.
@@ -113,7 +114,10 @@ void FbxAnimEvalClassic::AnimateTRS(FbxNodeEvalState* result, FbxNode* node, Fbx
         for (Channel& channel : channels) {
             if (channel.isAnimated || !HasAnimationCurveNode(channel.property, layer)) continue;
             channel.isAnimated = true;
-            channel.value = FbxVector4(0.0, 0.0, 0.0);
+            // A scaling that multiplies starts from one, or the node would vanish.
+            const bool multiplies =
+                channel.isScaling && layer->ScaleAccumulationMode.Get() == FbxAnimLayer::eScaleMultiply;
+            channel.value = multiplies ? FbxVector4(1.0, 1.0, 1.0) : FbxVector4(0.0, 0.0, 0.0);
             ++animatedCount;
         }
     }

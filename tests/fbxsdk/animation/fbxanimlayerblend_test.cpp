@@ -99,6 +99,15 @@ TEST_F(FbxAnimLayersTest, ScalingsMultiplyOrAdd) {
     ExpectNear(mNode->EvaluateLocalScaling(kNow), FbxVector4(3.5, -0.5, 1.5));
 }
 
+// A layer below that moves the node but doesn't scale it must not make it vanish.
+TEST_F(FbxAnimLayersTest, ScalingsMayBeginOnALaterLayer) {
+    Animate(mNode->LclTranslation, 0, FbxVector4(1.0, 2.0, 3.0));
+    Animate(mNode->LclScaling, 1, FbxVector4(3.0, 2.0, 1.0));
+    ExpectNear(mNode->EvaluateLocalScaling(kNow), FbxVector4(3.0, 2.0, 1.0));
+    mLayers[1]->ScaleAccumulationMode = FbxAnimLayer::eScaleAdditive;
+    ExpectNear(mNode->EvaluateLocalScaling(kLater), FbxVector4(3.0, 2.0, 1.0));
+}
+
 TEST_F(FbxAnimLayersTest, RotationsComposeByLayerOrAddByChannel) {
     Animate(mNode->LclRotation, 0, FbxVector4(90.0, 0.0, 0.0));
     Animate(mNode->LclRotation, 1, FbxVector4(0.0, 90.0, 0.0));
