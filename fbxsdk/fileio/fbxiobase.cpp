@@ -22,6 +22,11 @@ void FbxIOBase::Destruct(bool recursive) {
     FbxObject::Destruct(recursive);
 }
 
+void FbxIOBase::Destroy(bool recursive) {
+    mWorker.Wait();
+    FbxObject::Destroy(recursive);
+}
+
 bool FbxIOBase::Initialize(const char* fileName, int, FbxIOSettings*) {
     mFileName = fileName;
     mStatus.Clear();

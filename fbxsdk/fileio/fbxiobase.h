@@ -16,6 +16,10 @@ namespace fbxsdk {
 class FbxIOBase : public FbxObject {
     FBX_OBJECT(FbxIOBase, FbxObject);
 
+    // Ends the importer or exporter once its worker is done: the end of an object changes what the worker
+    // uses.
+    void Destroy(bool recursive = false);
+
     // Keeps the file name and clears the status.
     virtual bool Initialize(const char* fileName, int fileFormat = -1, FbxIOSettings* ioSettings = nullptr);
     virtual FbxString GetFileName();
