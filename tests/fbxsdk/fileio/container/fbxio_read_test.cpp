@@ -504,6 +504,25 @@ TEST(Sections, AreAppendedAndReplaced) {
     FbxFree(address);
 }
 
+// The length in a footer says where its section starts, and may say anything.
+TEST(Sections, StartBehindTheMainOne) {
+    std::string project = WriteProject({"", 7700, true}, [](FbxIO& io) {
+        io.FieldWriteI("Main", 1);
+        ASSERT_TRUE(io.ProjectCloseSection());
+        ASSERT_TRUE(io.ProjectCreateExtensionSection(false));
+        io.FieldWriteI("Extension", 1);
+    });
+    EXPECT_EQ(OpenedProject(project, FbxIO::e64Bit).io.ProjectGetExtensionSectionCount(), 1);
+    const std::size_t footer = project.size() / 16 * 16 - 144;
+    for (const std::size_t length : {footer - 10, footer, footer + 1000, std::size_t{0xFFFFFFFF}}) {
+        const auto stored = static_cast<std::uint32_t>(length);
+        std::memcpy(project.data() + footer, &stored, sizeof stored);
+        OpenedProject opened(project, FbxIO::e64Bit);
+        EXPECT_EQ(opened.io.ProjectGetExtensionSectionCount(), 0) << length;
+        EXPECT_EQ(opened.io.FieldReadI("Main"), 1) << length;
+    }
+}
+
 TEST(Sections, AreGuardedByTheirPassword) {
     OpenedProject open(WriteProject({"", 7700, true}, [](FbxIO&) {}), FbxIO::e64Bit);
     EXPECT_FALSE(open.io.IsPasswordProtected());
