@@ -555,7 +555,13 @@ FbxConnectionPoint* FbxConnectionPoint::SubConnectFind(FbxConnectionPointFilter*
 
 FbxConnectionPoint* FbxConnectionPoint::SubConnectGetOrCreate(FbxConnectionPointFilter* filter) {
     if (!filter) return this;
-    if (FbxConnectionPoint* found = SubConnectFind(filter)) return found;
+    if (FbxConnectionPoint* found = SubConnectFind(filter)) {
+        // To where the search begins: whoever walks a list asks for the same one each time.
+        if (found != mSubConnects.GetLast())
+            std::iter_swap(std::find(mSubConnects.begin(), mSubConnects.end(), found),
+                           mSubConnects.end() - 1);
+        return found;
+    }
     auto* subList = new FbxConnectionPoint;
     subList->mOwner = this;
     subList->mFilter = filter->Ref();

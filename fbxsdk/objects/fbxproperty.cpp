@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <limits>
+#include <string>
 #include <vector>
 
 #include "fbxsdk/objects/fbxdatatype.h"
@@ -117,11 +118,12 @@ FbxString FbxProperty::GetName() const {
 }
 
 FbxString FbxProperty::GetHierarchicalName() const {
-    FbxString name = GetNameAsCStr();
-    if (!IsValid() || IsRoot()) return name;
-    for (FbxProperty parent = GetParent(); parent.IsValid() && !parent.IsRoot(); parent = parent.GetParent())
-        name = FbxString(parent.GetNameAsCStr()) + sHierarchicalSeparator + name;
-    return name;
+    FbxProperty parent = IsRoot() ? FbxProperty() : GetParent();
+    if (!parent.IsValid() || parent.IsRoot()) return GetNameAsCStr();
+    std::string name = GetNameAsCStr();
+    for (; parent.IsValid() && !parent.IsRoot(); parent = parent.GetParent())
+        name.insert(0, sHierarchicalSeparator).insert(0, parent.GetNameAsCStr());
+    return name.c_str();
 }
 
 FbxString FbxProperty::GetLabel(bool returnNameIfEmpty) const {

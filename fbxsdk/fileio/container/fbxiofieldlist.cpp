@@ -17,6 +17,7 @@ char Lower(char character) {
 int CompareNames(std::string_view a, std::string_view b) {
     std::size_t common = std::min(a.size(), b.size());
     for (std::size_t i = 0; i < common; i++) {
+        if (a[i] == b[i]) continue;
         int difference = static_cast<unsigned char>(Lower(a[i])) - static_cast<unsigned char>(Lower(b[i]));
         if (difference) return difference;
     }
@@ -169,6 +170,11 @@ FbxIOField* FbxIOFieldList::GetField(int index) {
 int FbxIOFieldList::FindField(std::string_view name) {
     // Loops over the records of one name ask for the same one each time.
     if (const FbxIOField* current = GetCurrentField(); current && current->name == name) return mCurrentField;
+    // Most lists are short, and asked for their names as they are written.
+    constexpr int kShortList = 16;
+    for (int i = 0; i < GetFieldCount() && i < kShortList; ++i) {
+        if (mFields[static_cast<std::size_t>(i)].name == name) return i;
+    }
     auto field = std::lower_bound(
         mFields.begin(), mFields.end(), name,
         [](const FbxIOField& entry, std::string_view key) { return CompareNames(entry.name, key) < 0; });

@@ -56,7 +56,9 @@ bool FbxWriterFbx7_Impl::FailOutOfSpace() {
 
 bool FbxWriterFbx7_Impl::WriteSections(FbxDocument* document, bool collapse) {
     SetCompressionOptions();
-    const bool isDescribed = WriteFbxHeader(document) && (!collapse || CollapseExternalObjects(document)) &&
+    mHasReferences = HasReferences(document);
+    const bool isDescribed = WriteFbxHeader(document) &&
+                             (!collapse || !mHasReferences || CollapseExternalObjects(document)) &&
                              WriteDocumentsSection(document);
     mReferences = std::make_unique<KTypeWriteReferences>();
     const bool hasObjects =

@@ -108,6 +108,8 @@ public:
     void WriteCommentsForConnections(const FbxObject* source, const FbxObject* destination);
 
     // ---- References: fbxwriterfbx7_references.cpp
+    // Whether any object refers to another one. Mostly none does, which saves walks over all of them.
+    static bool HasReferences(const FbxDocument* document);
     bool WriteReferenceSection(FbxDocument* document, KTypeWriteReferences& references);
 
     // ---- Collapse of external objects: fbxwriterfbx7_collapse.cpp
@@ -192,6 +194,7 @@ public:
     std::unordered_map<const FbxClassIdInfo*, bool> mLockedDefaults;
     // Made anew by each write, null before the first.
     std::unique_ptr<KTypeWriteReferences> mReferences;
+    bool mHasReferences = true;
 
     FbxProgress* mProgress = nullptr;
     bool mProgressPaused = true;

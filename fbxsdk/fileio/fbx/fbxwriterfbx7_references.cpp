@@ -37,12 +37,22 @@ void WriteFilePathUrl(FbxIO& container, const FbxDocument* document) {
 
 }  // namespace
 
+bool FbxWriterFbx7_Impl::HasReferences(const FbxDocument* document) {
+    for (const FbxDocument* visited : GetDocumentHierarchy(document)) {
+        if (visited->IsAReferenceTo()) return true;
+        for (int i = 0, count = visited->GetSrcObjectCount(); i < count; ++i) {
+            if (visited->GetSrcObject(i)->IsAReferenceTo()) return true;
+        }
+    }
+    return false;
+}
+
 bool FbxWriterFbx7_Impl::WriteReferenceSection(FbxDocument* document, KTypeWriteReferences& references) {
     WriteSectionComments(" Document References");
     mContainer->FieldWriteBegin("References");
     mContainer->FieldWriteBlockBegin();
     FbxArray<FbxDocument*> documents;
-    document->GetReferencedDocuments(documents);
+    if (mHasReferences) document->GetReferencedDocuments(documents);
     for (const FbxDocument* referenced : documents)
         WriteFilePathUrl(*mContainer, referenced);
 
