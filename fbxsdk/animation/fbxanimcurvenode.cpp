@@ -317,6 +317,7 @@ void FbxAnimCurveNode::Evaluate(double* values, FbxTime time) {
         if (mKFCurveNode->GetValueCount() == count) {
             // The image remembers its last answer, and the keys may have changed since.
             mKFCurveNode->CandidateClear(0, true);
+            mKFCurveNode->SetRotationOrder(RotationOrderOfNode());
             mKFCurveNode->GeneralEvaluate(values, time);
             return;
         }

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/base/fbxeuler.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/objects/fbxobject.h"
 
@@ -96,6 +97,8 @@ private:
     // channel.
     KFCurveNode* ImageOfChannel(int index) const;
     void ResetKFCurveNode();
+    // The order in which the node turns whose rotation this is.
+    FbxEuler::EOrder RotationOrderOfNode() const;
     bool ConnectToChannel(FbxAnimCurve* curve, FbxProperty channel, bool inFront);
     // A new curve on a channel of the node, with the static value of this node's own channel.
     FbxAnimCurve* CreateCurve(FbxAnimCurveNode& node, int channel, int ownChannel);

@@ -4,6 +4,7 @@
 #include "fbxsdk/curves/kdatatype.h"
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/curves/kfcurvenode.h"
+#include "fbxsdk/nodes/fbxnode.h"
 
 namespace fbxsdk {
 
@@ -51,6 +52,17 @@ KFCurveNode* FbxAnimCurveNode::GetKFCurveNode(bool existingOnly) {
     }
     mIsImageStale = false;
     return mKFCurveNode;
+}
+
+FbxEuler::EOrder FbxAnimCurveNode::RotationOrderOfNode() const {
+    const FbxProperty property = RootProperty.GetDstProperty();
+    const FbxObject* owner = property.GetFbxObject();
+    if (!owner || !owner->Is<FbxNode>()) return FbxEuler::eEulerXYZ;
+    const FbxTransform& transform = static_cast<const FbxNode*>(owner)->GetTransform();
+    const bool hasOrder =
+        transform.GetRotationLimits().GetActive() && !transform.GetRotationSpaceForLimitOnly();
+    return hasOrder ? static_cast<FbxEuler::EOrder>(transform.GetRotationOrder().GetOrder())
+                    : FbxEuler::eEulerXYZ;
 }
 
 void FbxAnimCurveNode::ResetKFCurveNode() {

@@ -1,6 +1,8 @@
 // Layers, their curve nodes and the curves on the channels.
 #include "fbxsdk/animation/fbxanimlayer.h"
 
+#include <cmath>
+
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -249,6 +251,27 @@ TEST_F(FbxAnimCurveNodeTest, QuaternionInterpolationSeesEditedKeys) {
     curves[2]->Destroy();
     rotation->Evaluate(values, Seconds(1));
     EXPECT_NEAR(values[2], 0.0, 1e-4);
+}
+
+// Half way between two rotations lies the middle one, in whatever order the node takes its angles.
+TEST_F(FbxAnimCurveNodeTest, QuaternionInterpolationTurnsInTheNodesOrder) {
+    const double angles[2][3] = {{10, 20, 30}, {80, -40, 120}};
+    FbxAnimCurveNode* rotation = mLayer->CreateCurveNode(mNode->LclRotation);
+    for (int i = 0; i < 3; ++i) {
+        FbxAnimCurve* curve = rotation->CreateCurve("R", i);
+        for (int key : {0, 1})
+            curve->KeySetValue(curve->KeyAdd(Seconds(key)), static_cast<float>(angles[key][i]));
+    }
+    rotation->SetQuaternionInterpolation(eQuatInterpAuto);
+    mScene->SetCurrentAnimationStack(mStack);
+    mNode->SetRotationActive(true);
+    for (int order = FbxEuler::eEulerXYZ; order <= FbxEuler::eEulerZYX; ++order) {
+        mNode->SetRotationOrder(FbxNode::eSourcePivot, static_cast<FbxEuler::EOrder>(order));
+        const FbxAMatrix from = mNode->EvaluateGlobalTransform(Seconds(0));
+        const FbxAMatrix to = mNode->EvaluateGlobalTransform(Seconds(1));
+        const FbxQuaternion half = mNode->EvaluateGlobalTransform(Seconds(0.5)).GetQ();
+        EXPECT_NEAR(std::abs(half.DotProduct(from.Slerp(to, 0.5).GetQ())), 1.0, 1e-6) << order;
+    }
 }
 
 TEST_F(FbxAnimCurveNodeTest, ListsCurvesOfAStackAndOfAnObject) {
