@@ -1,5 +1,5 @@
-// The animation of a document: the records of its stacks, layers, curve nodes, curves and sounds, and the "Takes"
-// section, which lists each stack with its time spans.
+// The animation of a document: the records of its stacks, layers, curve nodes, curves and sounds, and the
+// "Takes" section, which lists each stack with its time spans.
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
@@ -25,7 +25,8 @@ constexpr int kMissingMediaEntry = 6;
 
 // Files of version 2011 don't know this kind of tangent.
 bool IsClampProgressive(const FbxAnimCurve& curve, int key) {
-    constexpr int kBits = FbxAnimCurveDef::eTangentTimeIndependent | FbxAnimCurveDef::eTangentClampProgressive;
+    constexpr int kBits =
+        FbxAnimCurveDef::eTangentTimeIndependent | FbxAnimCurveDef::eTangentClampProgressive;
     return (curve.KeyGetTangentMode(key, true) & kBits) == kBits;
 }
 
@@ -44,6 +45,9 @@ void ReplaceClampProgressiveKeys(FbxAnimCurve& copy, const FbxAnimCurve& origina
         copy.KeySetTangentMode(key, FbxAnimCurveDef::eTangentUser);
         copy.KeySetLeftDerivative(key, original.EvaluateLeftDerivative(time));
         copy.KeySetRightDerivative(key, original.EvaluateRightDerivative(time));
+        // How the curve arrives at a straight or stepped key is up to this one.
+        if (key + 1 < count && copy.KeyGetInterpolation(key + 1) != FbxAnimCurveDef::eInterpolationCubic)
+            copy.KeySetLeftDerivative(key + 1, original.KeyGetLeftDerivative(key + 1));
     }
 }
 
@@ -73,10 +77,11 @@ bool AddAnimationInterval(const FbxAnimStack& stack, FbxTimeSpan& span) {
 // -- Objects --
 
 bool FbxWriterFbx7_Impl::WriteAnimObjects(FbxDocument* document) {
-    return WriteFbxObjects<FbxAnimStack>(document, nullptr) && WriteFbxObjects<FbxAnimCurve>(document, nullptr) &&
+    return WriteFbxObjects<FbxAnimStack>(document, nullptr) &&
+           WriteFbxObjects<FbxAnimCurve>(document, nullptr) &&
            WriteFbxObjects<FbxAnimCurveNode>(document, nullptr) &&
-           WriteFbxObjects<FbxAnimLayer>(document, nullptr) && WriteFbxObjects<FbxAudioLayer>(document, nullptr) &&
-           WriteFbxObjects<FbxAudio>(document, nullptr);
+           WriteFbxObjects<FbxAnimLayer>(document, nullptr) &&
+           WriteFbxObjects<FbxAudioLayer>(document, nullptr) && WriteFbxObjects<FbxAudio>(document, nullptr);
 }
 
 bool FbxWriterFbx7_Impl::BeginAnimObject(FbxObject* object, const char* recordName) {

@@ -249,9 +249,11 @@ TEST_F(Fbx7CurvesTest, LookTheSameBeforeAndAfterAFile) {
         SCOPED_TRACE(i);
         ExpectShape(curve, shapes.back());
     }
-    for (const char* format : {kBinaryFbx, kAsciiFbx}) {
+    for (const auto& [format, version] :
+         {std::pair{kBinaryFbx, ""}, {kAsciiFbx, ""}, {kBinaryFbx, "FBX201100"}}) {
         SCOPED_TRACE(format);
-        ASSERT_TRUE(Export(mScene, mFolder / "curves.fbx", format));
+        SCOPED_TRACE(version);
+        ASSERT_TRUE(Export(mScene, mFolder / "curves.fbx", format, version));
         FbxScene* scene = NewScene();
         ASSERT_TRUE(Import(scene, mFolder / "curves.fbx"));
         FbxAnimLayer* layer = scene->GetSrcObject<FbxAnimStack>()->GetSrcObject<FbxAnimLayer>();
@@ -259,7 +261,11 @@ TEST_F(Fbx7CurvesTest, LookTheSameBeforeAndAfterAFile) {
             FbxNode* node = scene->GetRootNode()->FindChild(("Node" + std::to_string(i)).c_str());
             ASSERT_NE(node, nullptr);
             SCOPED_TRACE(i);
-            ExpectShape(node->LclTranslation.GetCurve(layer, "Lcl Translation", "X", false), shapes[i]);
+            // The oldest files know no relative repetition.
+            Shape shape = shapes[i];
+            if (*version && shape.mOutside == FbxAnimCurveBase::eRelative)
+                shape.mOutside = FbxAnimCurveBase::eConstant;
+            ExpectShape(node->LclTranslation.GetCurve(layer, "Lcl Translation", "X", false), shape);
         }
     }
 }
