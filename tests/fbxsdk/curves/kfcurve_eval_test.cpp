@@ -51,6 +51,8 @@ TEST_F(CurveEvalTest, Extrapolation) {
         {KFCurve::eExtrapolationRelative, 3, 2, 2},
         {KFCurve::eExtrapolationRelative, 3, 3.5, 3.5},
         {KFCurve::eExtrapolationRelative, 3, 9, 4},
+        // More cycles than the count can name: the highest one, not the rest of a division.
+        {KFCurve::eExtrapolationRelative, kUnlimited, 5e9, 4294967296.0f},
         {0, 0, 1.25, 1},  // an unknown letter in a file without repetitions
         {0, 5, 1.25, 0},
     };
