@@ -4,6 +4,7 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxaudio.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbx7.h"
@@ -172,6 +173,8 @@ TEST_F(Fbx7AnimationTest, SoundsTravelWithTheFile) {
             const std::string fileName(scene->GetSrcObject<FbxAudio>()->GetFileName());
             EXPECT_EQ(fileName, embedded ? mFolder / "copy/sound.fbm/steps.wav" : mFolder / "steps.wav");
             EXPECT_EQ(TempFolder::Read(fileName), sound);
+            EXPECT_EQ(std::string(scene->GetDocumentInfo()->DocumentEmbeddedUrl.Get()),
+                      embedded ? mFolder / "copy/sound.fbm/" : "");
             scene->Destroy();
             std::filesystem::remove_all(mFolder / "copy/sound.fbm");
         }

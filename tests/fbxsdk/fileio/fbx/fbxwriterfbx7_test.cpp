@@ -1,6 +1,7 @@
 // The layout of FBX 7 files from the top, and what a failed write leaves behind.
 #include <clocale>
 
+#include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/base/fbxstream.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/fileio/fbx/fbxwriterfbx7.h"
@@ -75,6 +76,19 @@ TEST_F(FbxWriterFbx7Test, FileVersionFollowsTheVersionString) {
         EXPECT_EQ(static_cast<unsigned char>(bytes[23]) + 256 * static_cast<unsigned char>(bytes[24]),
                   version);
     }
+}
+
+TEST_F(FbxWriterFbx7Test, CompressesLongArraysUnlessToldOtherwise) {
+    FbxAnimCurve* curve = FbxAnimCurve::Create(mScene, "");
+    for (int i = 0; i < 2000; ++i)
+        curve->KeyAdd(FbxTime(i));
+    const auto getSize = [this] {
+        EXPECT_TRUE(Export(mScene, mFolder / "curve.fbx"));
+        return std::filesystem::file_size(mFolder / "curve.fbx");
+    };
+    const auto compressed = getSize();
+    SetOption("Compress_Arrays", false);
+    EXPECT_GT(getSize(), compressed + 10000);
 }
 
 TEST_F(FbxWriterFbx7Test, ChildDocumentsAreDescribedOnceWithTheirOwnInfo) {
