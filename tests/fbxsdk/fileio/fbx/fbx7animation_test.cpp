@@ -7,6 +7,7 @@
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbx7.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
@@ -66,6 +67,10 @@ TEST_F(Fbx7AnimationTest, Version2011GetsKeysThatItKnows) {
     EXPECT_EQ(Count(ExportText(mScene, "FBX201100"), "KeyVer: 4007"), 1u);
     EXPECT_EQ(curve->KeyGetTangentMode(1, true), kClampProgressive) << "the scene keeps its keys";
     EXPECT_EQ(mScene->GetSrcObjectCount<FbxAnimCurve>(), 1);
+    FbxDocument* plain = FbxDocument::Create(mManager, "Plain");
+    static_cast<FbxAnimCurve*>(curve->Clone(FbxObject::eDeepClone, plain))->CopyFrom(*curve, true);
+    EXPECT_EQ(Count(ExportText(plain, "FBX201100"), "KeyVer: 4007"), 1u);
+    ExportText(mScene, "FBX201100");
 
     FbxScene* scene = NewScene();
     ASSERT_TRUE(Import(scene, mFolder / "text.fbx"));
@@ -148,6 +153,23 @@ TEST_F(Fbx7AnimationTest, StacksTakeTheSpansOfTheChosenTakes) {
         ASSERT_EQ(mScene->GetSrcObjectCount<FbxAnimStack>(), 2);
         EXPECT_EQ(mScene->GetSrcObject<FbxAnimStack>(0)->LocalStop.Get().GetSecondDouble(), 2.0);
         EXPECT_EQ(mScene->GetSrcObject<FbxAnimStack>(1)->LocalStop.Get().GetSecondDouble(), 7.0);
+    }
+}
+
+// The picture of the scene stands with every take and, in older versions, with every stack.
+TEST_F(Fbx7AnimationTest, TheSceneKeepsItsThumbnail) {
+    NewStack("Take");
+    FbxThumbnail* thumbnail = FbxThumbnail::Create(mScene, "");
+    thumbnail->SetSize(FbxThumbnail::e64x64);
+    thumbnail->GetThumbnailImage()[7] = 201;
+    mScene->GetDocumentInfo()->SetSceneThumbnail(thumbnail);
+    for (const auto& [version, count] : {std::pair("FBX201800", 2u), std::pair("FBX201400", 3u)}) {
+        EXPECT_EQ(Count(ExportText(mScene, version), "Thumbnail:  {"), count) << version;
+        FbxScene* scene = NewScene();
+        ASSERT_TRUE(Import(scene, mFolder / "text.fbx"));
+        FbxThumbnail* back = scene->GetDocumentInfo()->GetSceneThumbnail();
+        ASSERT_TRUE(back);
+        EXPECT_EQ(back->GetThumbnailImage()[7], 201);
     }
 }
 

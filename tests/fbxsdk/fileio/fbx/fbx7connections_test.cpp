@@ -120,9 +120,10 @@ TEST_F(Fbx7ConnectionsTest, RefusesDocumentsInACircle) {
     FbxObject* member = FbxObject::Create(documents[0], "Member");
     mReaderImpl->AddObjectId(31, member);
     mReaderImpl->AddObjectId(1, mScene);
+    mReaderImpl->AddObjectId(24, FbxDocument::Create(mManager, "Apart"));
     Read(
         "C:\"OO\",21,1\nC:\"OO\",22,21\nC:\"OO\",23,22\nC:\"OO\",21,23\nC:\"OO\",21,31\nC:\"OO\",1,23\n"
-        "C:\"OO\",1,31\nC:\"OO\",1,0\n",
+        "C:\"OO\",1,31\nC:\"OO\",1,0\nC:\"OO\",1,24\n",
         mScene);
     EXPECT_EQ(documents[0]->GetDocument(), mScene);
     EXPECT_EQ(documents[1]->GetDocument(), documents[0]);

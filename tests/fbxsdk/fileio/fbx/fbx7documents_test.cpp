@@ -1,4 +1,6 @@
 // Scenes with documents inside them and with objects that refer to others, out and in again.
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/nodes/fbxnull.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
 #include "tests/support/recorddump.h"
@@ -61,6 +63,34 @@ TEST_F(Fbx7DocumentsTest, ComeBackWithTheirReferences) {
         EXPECT_EQ(second, RecordDump::File(path));
         scene->Destroy();
     }
+}
+
+// What can't be named in the file is left out, and nothing else with it.
+TEST_F(Fbx7DocumentsTest, LeaveOutWhatRefersToAnObjectWithoutADocument) {
+    mSettings->SetBoolProp("Export|AdvOptGrp|Fbx|COLLAPSE EXTERNALS", false);
+    const auto refer = [this](FbxObject* to) { return to->Clone(FbxObject::eReferenceClone, mScene); };
+    refer(FbxNode::Create(mManager, "Loose"));
+    refer(FbxNull::Create(mManager, "Loose"));
+    refer(FbxAnimStack::Create(mManager, "Loose"));
+    NewNode("Kept", mScene->GetRootNode());
+    const Result result = Export(mScene, mFolder / "scene.fbx");
+    ASSERT_TRUE(result) << result;
+    ASSERT_TRUE(Import(mScene, mFolder / "scene.fbx"));
+    EXPECT_EQ(Members(mScene), "RootNode Kept");
+}
+
+// The read goes on, and the status still tells in the end.
+TEST_F(Fbx7DocumentsTest, ReportMissingReferencesToTheEnd) {
+    const Result result = ImportText(
+        mScene, 7700,
+        "References: {\n\tReference: \"Reference_1\", \"External\" {\n\t\tObject: \"Model::Gone\"\n"
+        "\t\tDocumentPath: \"Elsewhere\"\n\t}\n}\n"
+        "Definitions: {\n\tObjectType: \"AnimationCurve\" {\n\t}\n}\n"
+        "Objects: {\n\tAnimationCurve: 1, \"AnimCurve::\", \"\" {\n\t\tDefault: 0\n\t\tKeyVer: "
+        "4008\n\t}\n}\n");
+    EXPECT_TRUE(result);
+    EXPECT_EQ(result.mMessage, "Unresolved external references");
+    EXPECT_EQ(mScene->GetSrcObjectCount<FbxAnimCurve>(), 1);
 }
 
 }  // namespace

@@ -1,7 +1,9 @@
 // Opening files, and what the reader tells before it reads them into a document.
 #include "fbxsdk/fileio/fbx/fbxreaderfbx7.h"
 
+#include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/fileio/container/fbxiofileheaderinfo.h"
 #include "fbxsdk/fileio/fbximporter.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/fileio/fbxprogress.h"
@@ -84,6 +86,26 @@ TEST_F(FbxReaderFbx7Test, CountsTheObjectsWhenAsked) {
     ASSERT_TRUE(statistics.GetItemPair(0, name, count));
     EXPECT_STREQ(name, "Model");
     EXPECT_EQ(count, 3);
+}
+
+TEST_F(FbxReaderFbx7Test, TellsWhatTheHeaderSays) {
+    std::string text = MakeFbx7Text(7700, "");
+    text.insert(text.find("\tFBXVersion"),
+                "\tCurrentCameraResolution: {\n\t\tCameraName: \"Top\"\n\t\tCameraResolutionW: 640\n\t}\n"
+                "\tCreator: \"Someone\"\n\tSceneInfo: {\n\t\tType: \"UserData\"\n"
+                "\t\tThumbnail: {\n\t\t\tSize: 64\n\t\t}\n"
+                "\t\tMetaData: {\n\t\t\tAuthor: \"Somebody\"\n\t\t}\n\t}\n");
+    ASSERT_TRUE(Open(text));
+    const FbxIOFileHeaderInfo* header = mImporter->GetFileHeaderInfo();
+    EXPECT_EQ(header->mFileVersion, 7700);
+    EXPECT_STREQ(header->mCreator, "Someone");
+    EXPECT_STREQ(header->mDefaultRenderResolution.mCameraName, "Top");
+    EXPECT_EQ(header->mDefaultRenderResolution.mResolutionW, 640.0);
+    EXPECT_FALSE(mReader->GetSceneInfo());
+    ASSERT_TRUE(mReader->GetReadOptions(true));
+    ASSERT_TRUE(mReader->GetSceneInfo());
+    EXPECT_STREQ(mReader->GetSceneInfo()->mAuthor, "Somebody");
+    EXPECT_TRUE(mReader->GetSceneInfo()->GetSceneThumbnail());
 }
 
 TEST_F(FbxReaderFbx7Test, ReadsTheSettingsOfTheSceneWhenAsked) {
