@@ -16,6 +16,7 @@
 #include "fuzz/memorystream.h"
 #include "fuzz/targets.h"
 #include "tests/support/recorddump.h"
+#include "tests/support/tempfolder.h"
 
 namespace fbxsdk {
 
@@ -24,12 +25,8 @@ namespace {
 // A manager of its own for each scene: no input sees what another one left behind.
 class Session {
 public:
-    Session()
-        : mManager(FbxManager::Create()),
-          mMedia(FbxEmbeddedFileCallback::Create(mManager, "")),
-          mScene(FbxScene::Create(mManager, "Scene")) {
+    Session() : mManager(FbxManager::Create()), mScene(FbxScene::Create(mManager, "Scene")) {
         mManager->SetIOSettings(FbxIOSettings::Create(mManager, "IOSRoot"));
-        mMedia->RegisterReadFunction(TakeMedia, nullptr);
     }
     Session(const Session&) = delete;
     Session& operator=(const Session&) = delete;
@@ -42,7 +39,7 @@ public:
         if (!file->Open(bytes.data(), bytes.size())) return false;
         FbxImporter* importer = FbxImporter::Create(mManager, "");
         bool isRead = importer->Initialize(file.release(), -1, mManager->GetIOSettings());
-        importer->SetEmbeddedFileReadCallback(mMedia);
+        importer->SetEmbeddingExtractionFolder(mMedia.Path().c_str());
         isRead = isRead && importer->Import(mScene);
         importer->Destroy();
         return isRead;
@@ -60,13 +57,9 @@ public:
     }
 
 private:
-    // Says that the host took the file: nothing is written to the disk.
-    static FbxCallback::State TakeMedia(void*, FbxClassId, const char*, const void*, std::size_t) {
-        return 1;
-    }
-
+    // For media that a file brings along.
+    const TempFolder mMedia;
     FbxManager* const mManager;
-    FbxEmbeddedFileCallback* const mMedia;
     FbxScene* const mScene;
 };
 
@@ -152,6 +145,10 @@ std::string RoundTripScene(std::string_view input) {
     const char* format = IsAscii(input) ? "FBX ascii (*.fbx)" : "FBX binary (*.fbx)";
     Session first;
     if (!first.Import({file.data(), file.size()})) return {};
+    // What belongs to two documents is written for each.
+    for (int i = 0; i < first.GetScene()->GetNodeCount(); ++i) {
+        if (first.GetScene()->GetNode(i)->GetDstObjectCount<FbxDocument>() > 1) return {};
+    }
     const Content content(first.GetScene());
     std::string written = first.Export(format);
     if (written.empty()) return "A scene that was read can't be written.";

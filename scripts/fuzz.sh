@@ -17,7 +17,10 @@ cmake -S . -B build/fuzz -G Ninja -DCMAKE_BUILD_TYPE=RelWithDebInfo -DTARNWELD_F
 cmake --build build/fuzz --target "fuzz_$target"
 
 mkdir -p "build/fuzz/found/$target" build/fuzz/crashes
+# The words that readers look for.
+grep -rohE --include=*.cpp --include=*.h '"[A-Za-z0-9_|:+ ]{2,40}"' fbxsdk/{fileio/fbx,nodes,document,animation,objects} |
+    sort -u >build/fuzz/words.dict
 export ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-19 UBSAN_OPTIONS=print_stacktrace=1
 export ASAN_OPTIONS=quarantine_size_mb=32:malloc_context_size=10
 "build/fuzz/fuzz/fuzz_$target" -max_total_time="$seconds" -fork="$processes" -timeout=10 -rss_limit_mb=2048 -max_len=32768 \
-    -artifact_prefix="build/fuzz/crashes/$target-" "build/fuzz/found/$target" "fuzz/corpus/$corpus"
+    -dict=build/fuzz/words.dict -artifact_prefix="build/fuzz/crashes/$target-" "build/fuzz/found/$target" "fuzz/corpus/$corpus"
