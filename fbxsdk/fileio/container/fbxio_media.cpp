@@ -134,7 +134,7 @@ bool FbxIO::ProjectCreateEmbeddedFolder(const FbxXRefManager& manager, FbxString
                 (!project.name.IsEmpty() &&
                  MakeFolder(FbxPathUtils::ChangeExtension(project.name, ".fbm"), folder)) ||
                 MakeUniqueFolder(manager.GetXRefProjectUrl(FbxXRefManager::sTemporaryFileProject), folder) ||
-                MakeFolder(FbxPathUtils::Bind(FbxGetSystemTempPath(), base), folder);
+                (MakeFolder(FbxPathUtils::Bind(FbxGetSystemTempPath(), base), folder) && IsOwnFolder(folder));
     if (made) project.mediaFolder = folder;
     return made;
 }

@@ -235,6 +235,22 @@ TEST(MediaFolder, IsFoundThroughTheProjects) {
     EXPECT_EQ(io.GetMediaDirectory(true, folder.Path().c_str()), (folder / "Scene.fbm/").c_str());
 }
 
+// A document from memory has no folder of its own, and others may have put a link in its place.
+TEST_F(EmbeddedFileTest, GetsNoMediaFolderOfOthers) {
+    std::filesystem::create_directories(mFolder / "temp");
+    std::filesystem::create_directories(mFolder / "elsewhere");
+    FbxSetSystemTempPath((mFolder / "temp").c_str());
+    const std::string bytes = TempFolder::Read(MakeDocument({}));
+    FbxXRefManager manager;
+    for (const char* expected : {"temp/.fbm/", ""}) {
+        OpenedProject opened(bytes, FbxIO::e64Bit);
+        opened.io.ProjectSetXRefManager(&manager);
+        EXPECT_EQ(opened.io.GetMediaDirectory(true), *expected ? (mFolder / expected).c_str() : "");
+        std::filesystem::remove(mFolder / "temp/.fbm");
+        std::filesystem::create_directory_symlink(mFolder / "elsewhere", mFolder / "temp/.fbm");
+    }
+}
+
 TEST(MediaFolder, OfATemplateStaysWithin) {
     TempFolder folder;
     folder.Write("scene.fbx", "; FBX 6.1.0 project file\n");
