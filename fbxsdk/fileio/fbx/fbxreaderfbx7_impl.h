@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <memory_resource>
 #include <unordered_map>
 
 #include "fbxsdk/base/fbxarray.h"
@@ -215,7 +216,9 @@ public:
     // Every node read, under the name in its record.
     FbxCharPtrSet mNodeNames{20};
     // The objects by their ids in the file. Empty again when all sections are read.
-    std::unordered_map<std::int64_t, FbxObject*> mIdToObject;
+    // Its parts lie side by side, since files name objects mostly in the order in which they list them.
+    std::pmr::unsynchronized_pool_resource mIdMemory;
+    std::pmr::unordered_map<std::int64_t, FbxObject*> mIdToObject{&mIdMemory};
     ClassTemplateMap mTemplates;
 
     // Each of these is owned. The header's info goes to the document that is read; the copy answers for it.
