@@ -85,15 +85,17 @@ bool FbxReaderFbx7_Impl::ReadProperties(FbxObject* object) {
 }
 
 void FbxReaderFbx7_Impl::ReadProperty(FbxObject* object) {
-    const FbxString name = mContainer->FieldReadS();
-    const FbxString typeName = mContainer->FieldReadS();
-    FbxDataType dataType = mManager.GetDataTypeFromName(mContainer->FieldReadS());
-    if (!dataType.Valid()) dataType = mManager.GetDataTypeFromName(typeName);
+    // Short texts need no memory this way.
+    const std::string name = mContainer->FieldReadS();
+    const std::string typeName = mContainer->FieldReadS();
+    const char* label = mContainer->FieldReadS();
+    FbxDataType dataType = *label ? mManager.GetDataTypeFromName(label) : FbxDataType();
+    if (!dataType.Valid()) dataType = mManager.GetDataTypeFromName(typeName.c_str());
     if (!dataType.Valid()) return;
     const int flags = ParseFbx7Flags(mContainer->FieldReadS());
 
-    FbxProperty property = object->RootProperty.FindHierarchical(name);
-    if (!property.IsValid()) property = CreateProperty(object, dataType, name);
+    FbxProperty property = object->RootProperty.FindHierarchical(name.c_str());
+    if (!property.IsValid()) property = CreateProperty(object, dataType, name.c_str());
     if (!property.IsValid()) return;
     SetFlags(property, flags);
 

@@ -152,6 +152,23 @@ TEST_F(Fbx7DefinitionsTest, ATemplateServesItsOwnClassOnly) {
     EXPECT_EQ(plain->LclScaling.Get(), FbxDouble3(2, 2, 2));
 }
 
+// Files name the class, so that a document, a reader's own tool or an abstract class can come up.
+TEST_F(Fbx7DefinitionsTest, AnyClassCanHaveATemplate) {
+    std::string records;
+    for (FbxClassId classId = FbxManager::GetNextFbxClass(FbxClassId()); classId.IsValid();
+         classId = FbxManager::GetNextFbxClass(classId)) {
+        const std::string name = classId.GetName();
+        records += "ObjectType: \"" + name + "\" {\nPropertyTemplate: \"" + name +
+                   "\" {\nProperties70:  {\nP: \"x\", \"int\", \"\", \"\",1\n}\n}\n}\n";
+    }
+    EXPECT_GT(ReadDefinitions(records).size(), 40u);
+    FbxNode* node = NewNode("Node");
+    EXPECT_TRUE(mReaderImpl->mTemplates.MergeWithTemplate(node));
+    EXPECT_EQ(node->RootProperty.Find("x").Get<int>(), 1);
+    mReaderImpl->mTemplates.Clear();
+    EXPECT_STREQ(mScene->GetRootNode()->GetName(), "RootNode");
+}
+
 TEST_F(Fbx7DefinitionsTest, AReferenceThatCannotBeLoadedIsLeftAlone) {
     FbxNode* original = NewNode("Original");
     original->LclScaling.Set(FbxDouble3(5, 5, 5));
