@@ -66,9 +66,13 @@ TEST_F(FbxReaderFbx7Test, ReadsAgainAfterACancelledRead) {
     mReader->SetProgressHandler(&progress);
     EXPECT_FALSE(mReader->Read(scene));
     EXPECT_EQ(scene->GetNodeCount(), 2) << "the scene keeps what was read";
-    mReader->SetProgressHandler(nullptr);
+    progress.Reset();
+    progress.SetTotal(2.0f);
     EXPECT_TRUE(mReader->Read(scene));
     EXPECT_EQ(scene->GetNodeCount(), 3);
+    FbxString last;
+    EXPECT_EQ(progress.GetProgress(&last), 100.0f);
+    EXPECT_STREQ(last, "B");
 }
 
 TEST_F(FbxReaderFbx7Test, CountsTheObjectsWhenAsked) {
