@@ -6,6 +6,7 @@
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/fileio/fbx/fbxwriterfbx7.h"
 #include "fbxsdk/fileio/fbxprogress.h"
+#include "fbxsdk/nodes/fbxskeleton.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
 
 namespace fbxsdk {
@@ -76,6 +77,14 @@ TEST_F(FbxWriterFbx7Test, FileVersionFollowsTheVersionString) {
         EXPECT_EQ(static_cast<unsigned char>(bytes[23]) + 256 * static_cast<unsigned char>(bytes[24]),
                   version);
     }
+}
+
+TEST_F(FbxWriterFbx7Test, WithoutModelsTheNodesStayPlain) {
+    NewNode("Joint", mScene->GetRootNode())->SetNodeAttribute(FbxSkeleton::Create(mScene, "Joint"));
+    SetOption("Model", false);
+    const std::string text = ExportText(mScene);
+    EXPECT_EQ(text.find("\tNodeAttribute: "), std::string::npos);
+    EXPECT_NE(text.find("\tModel: "), std::string::npos);
 }
 
 TEST_F(FbxWriterFbx7Test, CompressesLongArraysUnlessToldOtherwise) {
