@@ -13,8 +13,8 @@
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
-#include "fuzz/memorystream.h"
 #include "fuzz/targets.h"
+#include "tests/support/memorystream.h"
 #include "tests/support/recorddump.h"
 #include "tests/support/tempfolder.h"
 
@@ -53,7 +53,7 @@ public:
         const bool isWritten =
             exporter->Initialize(&stream, &stream, id, mManager->GetIOSettings()) && exporter->Export(mScene);
         exporter->Destroy();
-        return isWritten ? stream.GetBytes() : std::string();
+        return isWritten ? stream.mBytes : std::string();
     }
 
 private:

@@ -9,7 +9,7 @@
 
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxfolder.h"
-#include "fbxsdk/base/fbxstream.h"
+#include "tests/support/memorystream.h"
 #include "tests/support/tempfolder.h"
 
 namespace fbxsdk {
@@ -108,52 +108,26 @@ TEST(FbxFile, ReadsWords) {
     EXPECT_EQ(Lines(file, 4, true), (std::vector<std::string>{"hel", "lo", "wor", "ld"}));
 }
 
-// A stream over a text.
-class TextStream : public FbxStream {
-public:
-    EState GetState() override { return mIsOpen ? eOpen : eClosed; }
-    bool Open(void* data) override { return mIsOpen = data != nullptr; }
-    bool Close() override { return !(mIsOpen = false); }
-    bool Flush() override { return true; }
-    std::size_t Write(const void* data, std::size_t size) override {
-        mText.append(static_cast<const char*>(data), size);
-        return size;
-    }
-    std::size_t Read(void* buffer, std::size_t size) const override {
-        const std::size_t count = mText.copy(static_cast<char*>(buffer), size, mPosition);
-        mPosition += count;
-        return count;
-    }
-    int GetReaderID() const override { return -1; }
-    int GetWriterID() const override { return -1; }
-    void Seek(const std::int64_t& offset, const FbxFile::ESeekPos& origin) override {
-        mPosition = std::size_t(offset) + (origin == FbxFile::eEnd ? mText.size() : 0);
-    }
-    std::int64_t GetPosition() const override { return std::int64_t(mPosition); }
-    void SetPosition(std::int64_t position) override { mPosition = std::size_t(position); }
-    int GetError() const override { return 7; }
-    void ClearError() override {}
-
-    std::string mText;
-    mutable std::size_t mPosition = 0;
-    bool mIsOpen = false;
-};
-
 TEST(FbxFile, ForwardsToAStream) {
-    TextStream stream;
+    struct : MemoryStream {
+        int GetError() const override { return 7; }
+    } stream;
     FbxFile file;
-    EXPECT_FALSE(file.Open(&stream, nullptr, "rb"));
+    stream.mRefuses = true;
+    EXPECT_FALSE(file.Open(&stream, &stream, "rb"));
+    stream.mRefuses = false;
     ASSERT_TRUE(file.Open(&stream, &stream, "rb"));
     EXPECT_TRUE(file.IsStream());
     file.Write("one two\nthree", 13);
     EXPECT_TRUE(file.WriteFormat(" %d", 4));
     EXPECT_EQ(file.GetSize(), 15);
+    file.Seek(0);
     EXPECT_EQ(Lines(file, 20), (std::vector<std::string>{"one two\n", "three 4"}));
     file.Seek(0);
     EXPECT_EQ(Lines(file, 20, true), (std::vector<std::string>{"one", "two", "three", "4"}));
     EXPECT_EQ(file.GetLastError(), 7);
     EXPECT_TRUE(file.Close());
-    EXPECT_FALSE(stream.mIsOpen);
+    EXPECT_EQ(stream.GetState(), FbxStream::eClosed);
 }
 
 TEST(FbxFileUtils, CopiesWholeFilesOnly) {

@@ -1,27 +1,17 @@
 #include "fbxsdk/document/fbxcontainer.h"
 
-#include <cstdio>
-#include <filesystem>
-#include <fstream>
 #include <stdexcept>
 
 #include "fbxsdk/document/fbxcontainertemplate.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "tests/support/managertest.h"
+#include "tests/support/tempfolder.h"
 
 namespace fbxsdk {
 namespace {
 
 class ContainerTest : public ManagerTest {
 protected:
-    ~ContainerTest() override { std::filesystem::remove_all(mFolder); }
-
-    std::string Write(const char* name, const std::string& text) {
-        std::filesystem::create_directories(mFolder);
-        const std::filesystem::path path = mFolder / name;
-        std::ofstream(path) << text;
-        return path.string();
-    }
     std::vector<std::string> Parse(FbxContainerTemplate* containerTemplate, const std::string& path) {
         FbxArray<FbxString*> found;
         containerTemplate->ParseTemplateFile(path.c_str(), found);
@@ -33,8 +23,7 @@ protected:
         return texts;
     }
 
-    const std::filesystem::path mFolder =
-        std::filesystem::temp_directory_path() / ("container_test_" + std::to_string(getpid()));
+    const TempFolder mFolder;
 };
 
 TEST_F(ContainerTest, ComesWithATemplate) {
@@ -53,23 +42,24 @@ TEST_F(ContainerTest, ComesWithATemplate) {
 TEST_F(ContainerTest, ReadsWhatTemplatesExtend) {
     FbxContainerTemplate* containerTemplate = FbxContainerTemplate::Create(mManager, "template");
     const std::string good =
-        Write("good.xml",
-              "<templates><template><extends template='a'/><other/><extends template='b'/>"
-              "</template><template><extends/></template></templates>");
+        mFolder.Write("good.xml",
+                      "<templates><template><extends template='a'/><other/><extends template='b'/>"
+                      "</template><template><extends/></template></templates>");
     EXPECT_EQ(Parse(containerTemplate, good), (std::vector<std::string>{"a", "b", ""}));
     EXPECT_EQ(containerTemplate->GetExtendTemplateCount(), 0);
     EXPECT_TRUE(
-        Parse(containerTemplate, Write("root.xml", "<template><extends template='a'/></template>")).empty());
-    EXPECT_TRUE(Parse(containerTemplate, Write("broken.xml", "<templates><template>")).empty());
-    EXPECT_TRUE(Parse(containerTemplate, (mFolder / "missing.xml").string()).empty());
+        Parse(containerTemplate, mFolder.Write("root.xml", "<template><extends template='a'/></template>"))
+            .empty());
+    EXPECT_TRUE(Parse(containerTemplate, mFolder.Write("broken.xml", "<templates><template>")).empty());
+    EXPECT_TRUE(Parse(containerTemplate, mFolder / "missing.xml").empty());
 }
 
 TEST_F(ContainerTest, NeverReadsOtherFiles) {
-    const std::string secret = Write("secret.txt", "<extends template='secret'/>");
+    const std::string secret = mFolder.Write("secret.txt", "<extends template='secret'/>");
     const std::string xml = "<!DOCTYPE templates [<!ENTITY e SYSTEM 'file://" + secret +
                             "'>]><templates><template><extends template='x'/>&e;</template></templates>";
     FbxContainerTemplate* containerTemplate = FbxContainerTemplate::Create(mManager, "template");
-    EXPECT_EQ(Parse(containerTemplate, Write("outside.xml", xml)), std::vector<std::string>{"x"});
+    EXPECT_EQ(Parse(containerTemplate, mFolder.Write("outside.xml", xml)), std::vector<std::string>{"x"});
 }
 
 TEST_F(ContainerTest, KeepsTheListOfExtendedTemplates) {

@@ -1,14 +1,12 @@
 #include "fbxsdk/document/fbxlibrary.h"
 
-#include <filesystem>
-#include <fstream>
-
 #include "fbxsdk/base/fbxxrefmanager.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "tests/support/managertest.h"
+#include "tests/support/tempfolder.h"
 
 namespace fbxsdk {
 namespace {
@@ -67,12 +65,10 @@ TEST_F(FbxLibraryTest, TellsAssetsFromTheRest) {
 }
 
 TEST_F(FbxLibraryTest, TranslatesFromTheFilesBesideIt) {
-    namespace fs = std::filesystem;
-    const fs::path folder = fs::path(testing::TempDir()) / "tarnweld_library_texts";
-    fs::create_directories(folder);
-    const auto write = [&](const char* name, const char* texts) {
-        std::ofstream(folder / name) << "<?xml version=\"1.0\"?><xliff version=\"1.2\"><file><body>" << texts
-                                     << "</body></file></xliff>";
+    const TempFolder folder;
+    const auto write = [&](const char* name, const std::string& texts) {
+        folder.Write(name, "<?xml version=\"1.0\"?><xliff version=\"1.2\"><file><body>" + texts +
+                               "</body></file></xliff>");
     };
     write("FBXASSET-de.xlf",
           "<trans-unit id=\"lamp\"><source>Lamp</source><target>Lampe</target></trans-unit>"
@@ -80,7 +76,7 @@ TEST_F(FbxLibraryTest, TranslatesFromTheFilesBesideIt) {
     write("FBXASSET-fr.xlf", "<trans-unit id=\"lamp\"><target>Lampadaire</target></trans-unit>");
     write("OTHER-de.xlf", "<trans-unit id=\"other\"><target>x</target></trans-unit>");
 
-    mManager->GetXRefManager().AddXRefProject("Texts", folder.c_str());
+    mManager->GetXRefManager().AddXRefProject("Texts", folder.Path().c_str());
     FbxLibrary* library = FbxLibrary::Create(mManager, "library");
     EXPECT_FALSE(mManager->SetLocale("de"));
     EXPECT_STREQ(library->Localize("lamp", "Lamp"), "Lamp");
@@ -95,7 +91,6 @@ TEST_F(FbxLibraryTest, TranslatesFromTheFilesBesideIt) {
 
     library->Destroy();
     EXPECT_STREQ(mManager->Localize("lamp", "Lamp"), "Lamp");
-    fs::remove_all(folder);
 }
 
 }  // namespace

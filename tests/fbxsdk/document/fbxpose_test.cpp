@@ -1,18 +1,16 @@
 #include "fbxsdk/document/fbxpose.h"
 
-#include "fbxsdk/nodes/fbxnode.h"
-#include "tests/support/managertest.h"
+#include "tests/support/scenetest.h"
 
 namespace fbxsdk {
 namespace {
 
-class PoseTest : public ManagerTest {
+class PoseTest : public SceneTest {
 protected:
     void SetUp() override {
-        ManagerTest::SetUp();
-        mScene = NewScene();
+        SceneTest::SetUp();
         for (const char* name : {"a", "b", "c"}) {
-            mNodes.push_back(FbxNode::Create(mScene, name));
+            mNodes.push_back(NewNode(name));
         }
         mMoved.SetRow(3, FbxVector4(1.0, 2.0, 3.0, 1.0));
     }
@@ -24,7 +22,6 @@ protected:
         return pose;
     }
 
-    FbxScene* mScene = nullptr;
     std::vector<FbxNode*> mNodes;
     FbxMatrix mMoved;
 };

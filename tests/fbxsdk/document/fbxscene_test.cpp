@@ -8,22 +8,11 @@
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxthumbnail.h"
-#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
-#include "tests/support/managertest.h"
+#include "tests/support/scenetest.h"
 
 namespace fbxsdk {
 namespace {
-
-class SceneTest : public ManagerTest {
-protected:
-    void SetUp() override {
-        ManagerTest::SetUp();
-        mScene = NewScene();
-    }
-
-    FbxScene* mScene = nullptr;
-};
 
 TEST_F(SceneTest, StartsWithThreeMembers) {
     ASSERT_EQ(mScene->GetMemberCount(), 3);

@@ -4,21 +4,14 @@
 #include "fbxsdk/document/fbxgloballightsettings.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxcameraswitcher.h"
-#include "fbxsdk/nodes/fbxnode.h"
-#include "tests/support/managertest.h"
+#include "tests/support/scenetest.h"
 
 namespace fbxsdk {
 namespace {
 
-class CameraSettingsTest : public ManagerTest {
+class CameraSettingsTest : public SceneTest {
 protected:
-    void SetUp() override {
-        ManagerTest::SetUp();
-        mScene = NewScene();
-    }
     FbxGlobalCameraSettings& Settings() { return mScene->GetGlobalCameraSettings(); }
-
-    FbxScene* mScene = nullptr;
 };
 
 TEST_F(CameraSettingsTest, GivesAViewerItsCameras) {

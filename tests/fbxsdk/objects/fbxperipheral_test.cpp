@@ -1,11 +1,10 @@
 #include "fbxsdk/objects/fbxperipheral.h"
 
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 
 #include "fbxsdk/objects/fbxobject.h"
 #include "tests/support/managertest.h"
+#include "tests/support/tempfolder.h"
 
 namespace fbxsdk {
 namespace {
@@ -33,11 +32,6 @@ protected:
     Blob* mBlob = nullptr;
 };
 
-std::string ReadFile(const char* path) {
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
-
 TEST_F(FbxPeripheralTest, KeepsOneLiveBlockForEachObject) {
     TempFilePeripheral peripheral;
     EXPECT_FALSE(peripheral.LoadContentOf(mBlob));
@@ -45,7 +39,7 @@ TEST_F(FbxPeripheralTest, KeepsOneLiveBlockForEachObject) {
     EXPECT_TRUE(peripheral.UnloadContentOf(mBlob));
     mBlob->mContent = 'b';
     EXPECT_TRUE(peripheral.UnloadContentOf(mBlob));
-    EXPECT_EQ(ReadFile(peripheral.GetFileName()),
+    EXPECT_EQ(TempFolder::Read(peripheral.GetFileName()),
               "\xFE"
               "a\xFF"
               "b");

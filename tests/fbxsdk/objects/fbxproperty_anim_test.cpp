@@ -1,27 +1,22 @@
-#include <gtest/gtest.h>
-
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimevaluator.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
-#include "fbxsdk/nodes/fbxnode.h"
-#include "tests/support/managertest.h"
+#include "tests/support/scenetest.h"
 
 namespace fbxsdk {
 namespace {
 
-class FbxPropertyAnimTest : public ManagerTest {
+class FbxPropertyAnimTest : public SceneTest {
 protected:
     void SetUp() override {
-        ManagerTest::SetUp();
-        mScene = NewScene();
-        mNode = FbxNode::Create(mScene, "node");
+        SceneTest::SetUp();
+        mNode = NewNode("node");
         mStack = FbxAnimStack::Create(mScene, "Take");
         mLayer = FbxAnimLayer::Create(mStack, "Base");
     }
 
-    FbxScene* mScene = nullptr;
     FbxNode* mNode = nullptr;
     FbxAnimStack* mStack = nullptr;
     FbxAnimLayer* mLayer = nullptr;
