@@ -1,6 +1,5 @@
 #include "fbxsdk/document/fbxcontainertemplate.h"
 
-#include <libxml/parser.h>
 #include <libxml/tree.h>
 
 #include "fbxsdk/objects/fbxdatatypes.h"
@@ -8,30 +7,12 @@
 
 namespace fbxsdk {
 
-namespace {
-
-bool IsElement(const xmlNode* node, const char* name) {
-    return node->type == XML_ELEMENT_NODE && xmlStrEqual(node->name, reinterpret_cast<const xmlChar*>(name));
-}
-
-FbxString TakeText(xmlChar* text) {
-    const FbxString result(reinterpret_cast<const char*>(text));
-    xmlFree(text);
-    return result;
-}
-
-}  // namespace
-
 FbxString FbxContainerTemplate::GetXmlContent(_xmlNode* node) {
-    return node ? TakeText(xmlNodeGetContent(node)) : FbxString();
+    return node ? FbxTakeXmlText(xmlNodeGetContent(node)) : FbxString();
 }
 
 FbxString FbxContainerTemplate::GetXmlAttribute(_xmlNode* node, const char* name) {
-    return node && name ? TakeText(xmlGetProp(node, reinterpret_cast<const xmlChar*>(name))) : FbxString();
-}
-
-void FbxContainerTemplate::FreeDocument::operator()(_xmlDoc* document) const {
-    xmlFreeDoc(document);
+    return node && name ? FbxTakeXmlText(xmlGetProp(node, BAD_CAST name)) : FbxString();
 }
 
 void FbxContainerTemplate::ConstructProperties(bool forceSet) {
@@ -53,16 +34,13 @@ void FbxContainerTemplate::Destruct(bool recursive) {
 }
 
 void FbxContainerTemplate::ParseTemplateFile(const char* fileName, FbxArray<FbxString*>& extendTemplates) {
-    // The file is named by another file, so it may be anybody's: nothing outside it is ever read.
-    mDocument.reset(
-        fileName ? xmlReadFile(fileName, nullptr, XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING)
-                 : nullptr);
+    mDocument = FbxReadXmlFile(fileName);
     xmlNode* root = mDocument ? xmlDocGetRootElement(mDocument.get()) : nullptr;
-    if (!root || !IsElement(root, "templates")) return;
+    if (!root || !FbxIsXmlElement(root, "templates")) return;
     for (xmlNode* entry = root->children; entry; entry = entry->next) {
-        if (!IsElement(entry, "template")) continue;
+        if (!FbxIsXmlElement(entry, "template")) continue;
         for (xmlNode* child = entry->children; child; child = child->next) {
-            if (IsElement(child, "extends")) {
+            if (FbxIsXmlElement(child, "extends")) {
                 extendTemplates.Add(FbxNew<FbxString>(GetXmlAttribute(child, "template")));
             }
         }

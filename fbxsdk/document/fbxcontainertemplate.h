@@ -1,14 +1,10 @@
 // Reads the XML file that describes a container, and keeps the list of the templates that this one extends.
 #pragma once
 
-#include <memory>
-
 #include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/base/fbxxml.h"
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxpropertyt.h"
-
-struct _xmlDoc;
-struct _xmlNode;
 
 namespace fbxsdk {
 
@@ -40,11 +36,7 @@ protected:
     void Destruct(bool recursive) override;
 
 private:
-    struct FreeDocument {
-        void operator()(_xmlDoc* document) const;
-    };
-
-    std::unique_ptr<_xmlDoc, FreeDocument> mDocument;
+    FbxXmlDocument mDocument;
     // The texts are the template's.
     FbxArray<FbxString*> mExtendTemplatePaths;
 };

@@ -4,10 +4,10 @@
 
 #include <cstdlib>
 #include <cstring>
-#include <memory>
 
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxprintf.h"
+#include "fbxsdk/base/fbxxml.h"
 #include "fbxsdk/fileio/fbx/fbxfilework.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
@@ -152,13 +152,8 @@ void ReadValue(const FbxIOSettings& settings, xmlNodePtr element, FbxProperty& o
     }
 }
 
-struct DocumentFree {
-    void operator()(xmlDocPtr document) const { xmlFreeDoc(document); }
-};
-using Document = std::unique_ptr<xmlDoc, DocumentFree>;
-
 bool WriteOptions(FbxManager* manager, const char* fileName, FbxProperty top) {
-    const Document document(xmlNewDoc(ToXml("1.0")));
+    const FbxXmlDocument document(xmlNewDoc(ToXml("1.0")));
     if (!document || !top.IsValid()) return false;
     const FbxNumericLocale locale;
     AddXMLProp(manager, top, nullptr, document.get());
@@ -170,8 +165,7 @@ bool WriteOptions(FbxManager* manager, const char* fileName, FbxProperty top) {
 bool GetAttributeFromXmlNode(xmlNodePtr element, const char* name, FbxString& value) {
     xmlChar* text = element && name ? xmlGetProp(element, ToXml(name)) : nullptr;
     if (!text) return false;
-    value = FromXml(text);
-    xmlFree(text);
+    value = FbxTakeXmlText(text);
     return true;
 }
 
@@ -259,9 +253,7 @@ bool FbxIOSettings::WriteXmlPropToMyDocument(const FbxString& folder, const FbxS
 
 bool FbxIOSettings::ReadXMLFile(const FbxString& fileName) {
     if (!FbxFileUtils::Exist(fileName)) return false;
-    // A preset may come from anywhere: it must not make the parser read other files.
-    const Document document(
-        xmlReadFile(fileName, nullptr, XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING));
+    const FbxXmlDocument document = FbxReadXmlFile(fileName);
     xmlNodePtr root = document ? xmlDocGetRootElement(document.get()) : nullptr;
     if (!root) return false;
     const FbxNumericLocale locale;

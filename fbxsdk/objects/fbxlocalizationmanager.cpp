@@ -1,13 +1,12 @@
 #include "fbxsdk/objects/fbxlocalizationmanager.h"
 
-#include <libxml/parser.h>
 #include <libxml/tree.h>
 
-#include <memory>
 #include <string_view>
 
 #include "fbxsdk/base/fbxfolder.h"
 #include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/base/fbxxml.h"
 
 namespace fbxsdk {
 
@@ -15,48 +14,33 @@ namespace {
 
 constexpr std::string_view kExtension = ".xlf";
 
-bool IsNamed(const xmlNode* node, const char* name) {
-    return node->type == XML_ELEMENT_NODE && xmlStrEqual(node->name, BAD_CAST name);
-}
-
-struct XmlTextDeleter {
-    void operator()(xmlChar* text) const { xmlFree(text); }
-};
-using XmlText = std::unique_ptr<xmlChar, XmlTextDeleter>;
-
-std::string ToString(const XmlText& text) {
-    return text ? reinterpret_cast<const char*>(text.get()) : "";
-}
-
 // The text of a <trans-unit>: its translation, else what was to be translated.
-std::string GetUnitText(xmlNode* unit) {
+FbxString GetUnitText(xmlNode* unit) {
     xmlNode* text = nullptr;
     for (xmlNode* child = unit->children; child; child = child->next) {
-        if (IsNamed(child, "target") || (!text && IsNamed(child, "source"))) text = child;
+        if (FbxIsXmlElement(child, "target") || (!text && FbxIsXmlElement(child, "source"))) text = child;
     }
-    return text ? ToString(XmlText(xmlNodeGetContent(text))) : "";
+    return text ? FbxTakeXmlText(xmlNodeGetContent(text)) : FbxString();
 }
 
 // The parser limits the depth of a document, and with it this recursion.
 void CollectUnits(xmlNode* parent, std::map<std::string, std::string>& messages) {
     for (xmlNode* node = parent->children; node; node = node->next) {
-        if (!IsNamed(node, "trans-unit")) {
+        if (!FbxIsXmlElement(node, "trans-unit")) {
             CollectUnits(node, messages);
             continue;
         }
-        const XmlText id(xmlGetProp(node, BAD_CAST "id"));
-        if (id) messages.emplace(ToString(id), GetUnitText(node));
+        if (xmlChar* id = xmlGetProp(node, BAD_CAST "id"))
+            messages.emplace(FbxTakeXmlText(id), GetUnitText(node));
     }
 }
 
 }  // namespace
 
 bool FbxLocalization::Load(const char* fileName) {
-    const int options = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
-    const std::unique_ptr<xmlDoc, void (*)(xmlDoc*)> document(xmlReadFile(fileName, nullptr, options),
-                                                              xmlFreeDoc);
+    const FbxXmlDocument document = FbxReadXmlFile(fileName);
     xmlNode* root = document ? xmlDocGetRootElement(document.get()) : nullptr;
-    if (!root || !IsNamed(root, "xliff")) return false;
+    if (!root || !FbxIsXmlElement(root, "xliff")) return false;
     CollectUnits(root, mMessages);
     return true;
 }
