@@ -53,7 +53,6 @@ void FbxGlobalSettings::ConstructProperties(bool forceSet) {
 
 void FbxGlobalSettings::Construct(const FbxObject* from) {
     FbxObject::Construct(from);
-    mAxisSystem = FbxAxisSystem::MotionYUp;
     mTimeMarkerCount = 0;
     if (!from) {
         Init();
@@ -61,7 +60,6 @@ void FbxGlobalSettings::Construct(const FbxObject* from) {
     }
     if (!from->Is<FbxGlobalSettings>()) return;
     const FbxGlobalSettings& source = *static_cast<const FbxGlobalSettings*>(from);
-    mAxisSystem = source.mAxisSystem;
     // The markers may have come along with the other properties already.
     const int count = source.GetTimeMarkerCount();
     for (int i = 0; i < count; ++i) {
@@ -72,7 +70,7 @@ void FbxGlobalSettings::Construct(const FbxObject* from) {
 
 void FbxGlobalSettings::Init() {
     ResetProperties();
-    AxisSystemToProperties();
+    AxisSystemToProperties(FbxAxisSystem::MotionYUp);
     RemoveAllTimeMarkers();
 }
 
@@ -80,7 +78,6 @@ FbxObject& FbxGlobalSettings::Copy(const FbxObject& other) {
     if (!Copyable(other)) return *this;
     FbxObject::Copy(other);
     const FbxGlobalSettings& source = static_cast<const FbxGlobalSettings&>(other);
-    mAxisSystem = source.mAxisSystem;
     SetAmbientColor(source.GetAmbientColor());
     DefaultCamera.Set(source.DefaultCamera.Get());
     TimeMode.Set(source.GetTimeMode());
@@ -99,30 +96,28 @@ FbxObject& FbxGlobalSettings::Copy(const FbxObject& other) {
 // ---- Axes and units
 
 void FbxGlobalSettings::SetAxisSystem(const FbxAxisSystem& axisSystem) {
-    mAxisSystem = axisSystem;
-    AxisSystemToProperties();
+    AxisSystemToProperties(axisSystem);
 }
 
 FbxAxisSystem FbxGlobalSettings::GetAxisSystem() const {
-    PropertiesToAxisSystem();
-    return mAxisSystem;
+    return PropertiesToAxisSystem();
 }
 
-void FbxGlobalSettings::AxisSystemToProperties() {
-    UpAxis.Set(mAxisSystem.mUpVector.mAxis);
-    UpAxisSign.Set(mAxisSystem.mUpVector.mSign);
-    FrontAxis.Set(mAxisSystem.mFrontVector.mAxis);
-    FrontAxisSign.Set(mAxisSystem.mFrontVector.mSign);
-    CoordAxis.Set(mAxisSystem.mCoorSystem.mAxis);
-    CoordAxisSign.Set(mAxisSystem.mCoorSystem.mSign);
+void FbxGlobalSettings::AxisSystemToProperties(const FbxAxisSystem& axisSystem) {
+    UpAxis.Set(axisSystem.mUpVector.mAxis);
+    UpAxisSign.Set(axisSystem.mUpVector.mSign);
+    FrontAxis.Set(axisSystem.mFrontVector.mAxis);
+    FrontAxisSign.Set(axisSystem.mFrontVector.mSign);
+    CoordAxis.Set(axisSystem.mCoorSystem.mAxis);
+    CoordAxisSign.Set(axisSystem.mCoorSystem.mSign);
 }
 
-void FbxGlobalSettings::PropertiesToAxisSystem() const {
+FbxAxisSystem FbxGlobalSettings::PropertiesToAxisSystem() const {
     const auto axisOf = [](int axis) { return axis >= 0 && axis <= 2 ? axis : 0; };
     const auto signOf = [](int sign) { return sign < 0 ? -1 : 1; };
-    mAxisSystem.mUpVector = {axisOf(UpAxis.Get()), signOf(UpAxisSign.Get())};
-    mAxisSystem.mFrontVector = {axisOf(FrontAxis.Get()), signOf(FrontAxisSign.Get())};
-    mAxisSystem.mCoorSystem = {axisOf(CoordAxis.Get()), signOf(CoordAxisSign.Get())};
+    return FbxAxisSystem({axisOf(UpAxis.Get()), signOf(UpAxisSign.Get())},
+                         {axisOf(FrontAxis.Get()), signOf(FrontAxisSign.Get())},
+                         {axisOf(CoordAxis.Get()), signOf(CoordAxisSign.Get())});
 }
 
 void FbxGlobalSettings::SetOriginalUpAxis(const FbxAxisSystem& axisSystem) {

@@ -100,14 +100,12 @@ protected:
 
 private:
     void Init();
-    void AxisSystemToProperties();
-    void PropertiesToAxisSystem() const;
+    void AxisSystemToProperties(const FbxAxisSystem& axisSystem);
+    FbxAxisSystem PropertiesToAxisSystem() const;
     void AddSetTimeMarker(int index, const TimeMarker& marker, FbxStatus* status, bool append);
-
     // Writes the marker with that number, which is made when asked and missing; false without one.
     bool StoreTimeMarker(int index, const TimeMarker& marker, bool create);
 
-    mutable FbxAxisSystem mAxisSystem;
     // 0 while the markers have not been counted.
     mutable int mTimeMarkerCount = 0;
 };
