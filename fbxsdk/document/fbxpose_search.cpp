@@ -84,12 +84,4 @@ bool FbxPose::GetRestPoseContaining(FbxManager& manager, FbxNode* node, FbxArray
     return SearchManager(manager, node, &FbxPose::IsRestPose, poses, indices);
 }
 
-int FbxManager::GetBindPoseCount(FbxScene* scene) const {
-    int bindPoseCount = 0;
-    for (int i = 0; scene && i < scene->GetPoseCount(); ++i) {
-        if (scene->GetPose(i)->IsBindPose()) ++bindPoseCount;
-    }
-    return bindPoseCount;
-}
-
 }  // namespace fbxsdk

@@ -4,6 +4,8 @@
 #include <cstring>
 
 #include "fbxsdk/animation/fbxanimevalclassic.h"
+#include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/objects/fbxlocalizationmanager.h"
 #include "fbxsdk/objects/fbxmanagerstate.h"
 #include "fbxsdk/objects/fbxusernotification.h"
@@ -50,6 +52,14 @@ FbxAnimEvaluator* FbxManager::GetDefaultAnimationEvaluator() {
             mState->mDefaultEvaluator->SetObjectFlags(FbxObject::eSystemObject, true);
     }
     return mState->mDefaultEvaluator;
+}
+
+int FbxManager::GetBindPoseCount(FbxScene* scene) const {
+    int bindPoseCount = 0;
+    for (int i = 0; scene && i < scene->GetPoseCount(); ++i) {
+        if (scene->GetPose(i)->IsBindPose()) ++bindPoseCount;
+    }
+    return bindPoseCount;
 }
 
 // ---- Messages and texts
