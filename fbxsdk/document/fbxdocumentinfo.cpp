@@ -6,66 +6,36 @@
 
 namespace fbxsdk {
 
+namespace {
+
+constexpr FbxPropertyRow RowBelow(const char* parent, FbxPropertyMember member, const char* name,
+                                  const FbxDataType* dataType) {
+    return {member, name, dataType, {}, FbxPropertyFlags::eNone, {}, {}, parent};
+}
+
+}  // namespace
+
 void FbxDocumentInfo::ConstructProperties(bool forceSet) {
     FbxObject::ConstructProperties(forceSet);
     using Info = FbxDocumentInfo;
     constexpr int kNotSavable = FbxPropertyFlags::eNotSavable;
+    constexpr const char* kOriginal = "Original";
+    constexpr const char* kLastSaved = "LastSaved";
     static constexpr FbxPropertyRow kRows[] = {
         {FbxMember<&Info::DocumentUrl>, "DocumentUrl", &FbxUrlDT},
         {FbxMember<&Info::SrcDocumentUrl>, "SrcDocumentUrl", &FbxUrlDT},
-        {FbxMember<&Info::Original>, "Original", &FbxCompoundDT},
-        {FbxMember<&Info::OriginalApplicationVendor>,
-         "ApplicationVendor",
-         &FbxStringDT,
-         {},
-         0,
-         {},
-         {},
-         "Original"},
-        {FbxMember<&Info::OriginalApplicationName>,
-         "ApplicationName",
-         &FbxStringDT,
-         {},
-         0,
-         {},
-         {},
-         "Original"},
-        {FbxMember<&Info::OriginalApplicationVersion>,
-         "ApplicationVersion",
-         &FbxStringDT,
-         {},
-         0,
-         {},
-         {},
-         "Original"},
-        {FbxMember<&Info::OriginalDateTimeGMT>, "DateTime_GMT", &FbxDateTimeDT, {}, 0, {}, {}, "Original"},
-        {FbxMember<&Info::OriginalFileName>, "FileName", &FbxStringDT, {}, 0, {}, {}, "Original"},
-        {FbxMember<&Info::LastSaved>, "LastSaved", &FbxCompoundDT},
-        {FbxMember<&Info::LastSavedApplicationVendor>,
-         "ApplicationVendor",
-         &FbxStringDT,
-         {},
-         0,
-         {},
-         {},
-         "LastSaved"},
-        {FbxMember<&Info::LastSavedApplicationName>,
-         "ApplicationName",
-         &FbxStringDT,
-         {},
-         0,
-         {},
-         {},
-         "LastSaved"},
-        {FbxMember<&Info::LastSavedApplicationVersion>,
-         "ApplicationVersion",
-         &FbxStringDT,
-         {},
-         0,
-         {},
-         {},
-         "LastSaved"},
-        {FbxMember<&Info::LastSavedDateTimeGMT>, "DateTime_GMT", &FbxDateTimeDT, {}, 0, {}, {}, "LastSaved"},
+        {FbxMember<&Info::Original>, kOriginal, &FbxCompoundDT},
+        RowBelow(kOriginal, FbxMember<&Info::OriginalApplicationVendor>, "ApplicationVendor", &FbxStringDT),
+        RowBelow(kOriginal, FbxMember<&Info::OriginalApplicationName>, "ApplicationName", &FbxStringDT),
+        RowBelow(kOriginal, FbxMember<&Info::OriginalApplicationVersion>, "ApplicationVersion", &FbxStringDT),
+        RowBelow(kOriginal, FbxMember<&Info::OriginalDateTimeGMT>, "DateTime_GMT", &FbxDateTimeDT),
+        RowBelow(kOriginal, FbxMember<&Info::OriginalFileName>, "FileName", &FbxStringDT),
+        {FbxMember<&Info::LastSaved>, kLastSaved, &FbxCompoundDT},
+        RowBelow(kLastSaved, FbxMember<&Info::LastSavedApplicationVendor>, "ApplicationVendor", &FbxStringDT),
+        RowBelow(kLastSaved, FbxMember<&Info::LastSavedApplicationName>, "ApplicationName", &FbxStringDT),
+        RowBelow(kLastSaved, FbxMember<&Info::LastSavedApplicationVersion>, "ApplicationVersion",
+                 &FbxStringDT),
+        RowBelow(kLastSaved, FbxMember<&Info::LastSavedDateTimeGMT>, "DateTime_GMT", &FbxDateTimeDT),
         {FbxMember<&Info::DocumentEmbeddedUrl>, "DocumentEmbeddedUrl", &FbxUrlDT, {}, kNotSavable},
         {FbxMember<&Info::SceneThumbnail>, "SceneThumbnail", &FbxReferenceObjectDT, {}, kNotSavable},
     };

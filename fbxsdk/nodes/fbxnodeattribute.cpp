@@ -6,12 +6,10 @@
 
 namespace fbxsdk {
 
-constinit const FbxDouble3 FbxNodeAttribute::sDefaultColor(0.8, 0.8, 0.8);
-
 void FbxNodeAttribute::ConstructProperties(bool forceSet) {
     FbxObject::ConstructProperties(forceSet);
     static constexpr FbxPropertyRow kRows[] = {
-        {FbxMember<&FbxNodeAttribute::Color>, sColor, &FbxColor3DT, {0.8, 0.8, 0.8}}};
+        {FbxMember<&FbxNodeAttribute::Color>, sColor, &FbxColor3DT, sDefaultColor}};
     FbxDeclareProperties(*this, forceSet, kRows);
 }
 

@@ -41,7 +41,7 @@ public:
     };
 
     static constexpr const char* sColor = "Color";
-    static const FbxDouble3 sDefaultColor;  // (0.8, 0.8, 0.8)
+    static constexpr FbxDouble3 sDefaultColor{0.8, 0.8, 0.8};
 
     virtual EType GetAttributeType() const { return eUnknown; }
     // The number of nodes that use the attribute.
