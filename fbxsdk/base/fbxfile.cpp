@@ -12,7 +12,7 @@
 namespace fbxsdk {
 namespace {
 
-// Without a binary and a text form of each mode there is nothing to open.
+// Null for a mode that opens nothing.
 const char* StdioMode(FbxFile::EMode mode, bool binary) {
     static constexpr const char* kModes[][2] = {
         {"rt", "rb"}, {"r+t", "r+b"}, {"wt", "wb"}, {"w+t", "w+b"}, {"at", "ab"}};

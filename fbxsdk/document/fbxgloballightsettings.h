@@ -2,7 +2,6 @@
 #pragma once
 
 #include "fbxsdk/base/fbxarray.h"
-
 #include "fbxsdk/base/fbxvector4.h"
 #include "fbxsdk/objects/fbxcolor.h"
 

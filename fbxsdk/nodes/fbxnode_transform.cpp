@@ -369,7 +369,7 @@ FbxDouble3 ToDouble3(const FbxVector4& vector) {
     return FbxDouble3(vector[0], vector[1], vector[2]);
 }
 
-// Exactly zero; not for a NaN.
+// Whether every component is exactly the value.
 bool IsEach(const FbxPropertyT<FbxDouble3>& property, double value) {
     return property.Get() == FbxDouble3(value, value, value);
 }

@@ -7,6 +7,7 @@
 
 #include "fbxsdk/animation/fbxanimevaluator.h"
 #include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/base/fbxstringlist.h"
 #include "fbxsdk/document/fbxlibrary.h"
 #include "fbxsdk/document/fbxscene.h"
@@ -438,13 +439,11 @@ void FbxObject::SetDocument(FbxDocument* document) {
         waiting.push_back({*source, document});
     }
     if (gPlacement.mRunning) return;
-    struct Running {
-        Running() { gPlacement.mRunning = true; }
-        ~Running() {
-            gPlacement.mRunning = false;
-            gPlacement.mWaiting.clear();
-        }
-    } running;
+    gPlacement.mRunning = true;
+    const FbxScopeGuard stop([&] {
+        gPlacement.mRunning = false;
+        waiting.clear();
+    });
     while (!waiting.empty()) {
         const DocumentPlacement::Waiting next = waiting.back();
         waiting.pop_back();

@@ -3,10 +3,10 @@
 //     void FbxLamp::ConstructProperties(bool forceSet) {
 //         FbxObject::ConstructProperties(forceSet);
 //         static constexpr FbxPropertyRow kRows[] = {
-//             {FbxMember<&FbxLamp::Position>, "Position", &FbxDouble3DT, {0, 0, 0},
-//             FbxPropertyFlags::eAnimatable}, {FbxMember<&FbxLamp::Shape>, "Shape", &FbxEnumDT, eRound, 0,
-//             {"Round", "Square"}}, {FbxMember<&FbxLamp::Angle>, "Angle", &FbxDoubleDT, 45.0, 0, {},
-//             {0.0, 90.0}},
+//             {FbxMember<&FbxLamp::Power>, "Power", &FbxDoubleDT, 60.0, FbxPropertyFlags::eAnimatable},
+//             {FbxMember<&FbxLamp::Shape>, "Shape", &FbxEnumDT, eRound, 0, {"Round", "Square"}},
+//             {FbxMember<&FbxLamp::Angle>, "Angle", &FbxDoubleDT, 45.0, 0, {}, {0.0, 90.0}},
+//             {FbxMember<&FbxLamp::Maker>, "Maker", &FbxStringDT},
 //         };
 //         FbxDeclareProperties(*this, forceSet, kRows);
 //     }
