@@ -51,6 +51,11 @@ struct AttrRuns {
     std::vector<std::uint32_t> mCounts;
 
     explicit AttrRuns(const KFCurve& curve) {
+        // Enough for most curves.
+        const auto expected = static_cast<std::size_t>(std::min(curve.KeyGetCount(), 16));
+        mFlags.reserve(expected);
+        mData.reserve(4 * expected);
+        mCounts.reserve(expected);
         const KPriFCurveKeyAttr* current = nullptr;
         for (int i = 0; i < curve.KeyGetCount(); ++i) {
             const KPriFCurveKeyAttr* attr = curve.KeyGetAttr(i);

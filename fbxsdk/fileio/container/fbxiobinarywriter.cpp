@@ -1,6 +1,7 @@
 #include "fbxsdk/fileio/container/fbxiobinarywriter.h"
 
 #include <algorithm>
+#include <cstring>
 #include <limits>
 
 namespace fbxsdk {
@@ -51,9 +52,13 @@ void FbxIOBinaryWriter::BeginRecord(std::string_view name) {
     }
     CompleteLastRecord();
     mLevels.back() = {mOutput.Tell(), 0, 0};
-    mOutput.Fill('\0', mWide ? 24 : 12);
-    mOutput.Write(static_cast<char>(name.size()));
-    mOutput.Write(name.data(), name.size());
+    // The numbers follow when the record is complete.
+    const std::size_t numbers = mWide ? 24 : 12;
+    char* header = mOutput.Reserve(numbers + 1 + name.size());
+    std::memset(header, 0, numbers);
+    header[numbers] = static_cast<char>(name.size());
+    std::memcpy(header + numbers + 1, name.data(), name.size());
+    mOutput.Commit(numbers + 1 + name.size());
 }
 
 void FbxIOBinaryWriter::CloseList() {
