@@ -122,18 +122,6 @@ private:
     float mSlack = 0.0f;
 };
 
-// Gives a key the slopes of another one, where it has others.
-void KeepSlopes(const FbxAnimCurve& source, int sourceIndex, FbxAnimCurve& target, int index) {
-    const float left = source.KeyGetLeftDerivative(sourceIndex);
-    const float right = source.KeyGetRightDerivative(sourceIndex);
-    const bool hasLeft = index == 0 || target.KeyGetLeftDerivative(index) == left;
-    const bool hasRight = target.KeyGetRightDerivative(index) == right;
-    if (hasLeft && hasRight) return;
-    if (left != right) target.KeySetBreak(index, true);
-    if (!hasLeft) target.KeySetLeftDerivative(index, left);
-    target.KeySetRightDerivative(index, right);
-}
-
 }  // namespace
 
 bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve** curves, int count, FbxStatus* status) {
@@ -158,14 +146,6 @@ bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status)
     if (!reduced || !before) return false;
     KeyReducer(curve, *reduced, start, stop);
     KFCurveUtils::Merge(*before->GetKFCurve(), *reduced->GetKFCurve(), *curve.GetKFCurve());
-    // The keys at both ends have new neighbours, and must not let the curve beside them change. What follows
-    // the last one is described by that key itself.
-    const int first = static_cast<int>(std::floor(before->KeyFind(start)));
-    const int last = static_cast<int>(std::ceil(before->KeyFind(stop)));
-    const int lastReduced = curve.KeyGetCount() - count + last;
-    if (last < count - 1) curve.KeySet(lastReduced, before->KeyGet(last));
-    KeepSlopes(*before, first, curve, first);
-    KeepSlopes(*before, last, curve, lastReduced);
     return true;
 }
 
@@ -237,6 +217,8 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
     for (int i = 0; i >= 0; i = chosen[i].mNext) {
         keys.KeySet(keys.KeyGetCount(), chosen[i].mKey);
     }
+    if (keys.KeyGetLeftDerivative(keys.KeyGetCount() - 1) != arrival)
+        keys.KeySetLeftDerivative(keys.KeyGetCount() - 1, arrival);
     return chosen.size() > 2;
 }
 

@@ -240,6 +240,27 @@ void KFCurveUtils::Resample(KFCurve& curve, FbxTime period, FbxTime start, FbxTi
 
 // --- Merging ---
 
+// Gives a key these slopes, if it has others.
+static void KeepSlopes(KFCurve& curve, int index, float left, float right) {
+    const bool hasLeft = index == 0 || curve.KeyGetLeftDerivative(index) == left;
+    if (hasLeft && curve.KeyGetRightDerivative(index) == right) return;
+    if (left != right && curve.KeyGetAttr(index)->IsCubicUser())
+        curve.KeySetFlags(index, kKeyBreak, kKeyBreak);
+    if (!hasLeft) curve.KeySetLeftDerivative(index, left);
+    curve.KeySetRightDerivative(index, right);
+}
+
+// Lets a key go on like another one, which is `whole` when nothing of its segment has gone.
+static void TakeOverRightSide(const KFCurveKeyContent& model, bool whole, KFCurve& curve, int index) {
+    KFCurveKeyContent content = whole || !model.IsCubic() ? model : *curve.KeyGetAttr(index);
+    if (model.IsCubicUser()) {
+        content.SetInterpolation(kKeyCubic);
+        content.mFlags = (content.mFlags & ~kKeyTangentModeMask) | kKeyUser | kKeyBreak;
+        content.SetFloat(eKFCurveNextLeftSlope, model.GetFloat(eKFCurveNextLeftSlope));
+    }
+    curve.KeyAttrReplace(index, content);
+}
+
 void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
     if (&result == &base || &result == &insert) {
         KFCurve merged;
@@ -274,24 +295,23 @@ void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
     append(insert, 0, insertCount);
     append(base, after + 1, baseCount);
 
-    // At the seams the result runs on as the base did.
-    if (before >= 1 && before < baseCount && base.KeyGetAttr(before - 1)->IsCubicUser()) {
-        const float slope = base.EvaluateRightDerivative(first);
-        // Before an auto key the slope is stored as an auto value.
-        if (result.KeyGetAttr(before)->IsCubicAuto()) {
-            result.KeySetLeftDerivative(before, slope);
-        } else {
-            result.KeySetData(before - 1, eKFCurveNextLeftSlope, slope);
-        }
+    // Beside the inserted keys the result runs as the base did, whatever tangents follow their neighbours.
+    const int seam = before + insertCount - 1;  // the last inserted key
+    const bool isAlone = insertCount == 1;
+    if (before >= 1 && before < baseCount) {
+        KeepSlopes(result, before - 1, base.KeyGetLeftDerivative(before - 1),
+                   base.KeyGetRightDerivative(before - 1));
+        KeepSlopes(result, before, base.EvaluateLeftDerivative(first),
+                   isAlone ? base.EvaluateRightDerivative(last) : insert.KeyGetRightDerivative(0));
     }
-    if (after >= 0 && after < baseCount - 1 && base.KeyGetAttr(after)->IsCubicUser()) {
-        const int seam = before + insertCount - 1;
-        KFCurveKeyContent content = *result.KeyGetAttr(seam);
-        content.SetInterpolation(kKeyCubic);
-        content.mFlags = (content.mFlags & ~kKeyTangentModeMask) | kKeyUser | kKeyBreak;
-        content.SetFloat(eKFCurveRightSlope, base.EvaluateLeftDerivative(last));
-        content.SetFloat(eKFCurveNextLeftSlope, base.KeyGetAttr(after)->GetFloat(eKFCurveNextLeftSlope));
-        result.KeyAttrReplace(seam, content);
+    if (after >= 0 && after < baseCount - 1) {
+        TakeOverRightSide(*base.KeyGetAttr(after), base.KeyGetTime(after) == last, result, seam);
+        KeepSlopes(
+            result, seam,
+            isAlone ? base.EvaluateLeftDerivative(first) : insert.KeyGetLeftDerivative(insertCount - 1),
+            base.EvaluateRightDerivative(last));
+        KeepSlopes(result, seam + 1, base.KeyGetLeftDerivative(after + 1),
+                   base.KeyGetRightDerivative(after + 1));
     }
 }
 

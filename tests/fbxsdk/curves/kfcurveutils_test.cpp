@@ -126,6 +126,29 @@ TEST_F(CurveUtilsTest, MergeArrivesAtAutoKeys) {
     EXPECT_NEAR(mTarget.KeyGetLeftDerivative(2), base.EvaluateRightDerivative(At(1.5)), 1e-3);
 }
 
+// Beside the inserted keys the base looks as it did, whatever kind of key meets the seams.
+TEST_F(CurveUtilsTest, MergeKeepsTheRestOfTheBase) {
+    for (std::uint32_t before : {kKeyLinear, kKeyConstant, kCubicAuto, kCubicUserBreak}) {
+        for (std::uint32_t after : {kKeyLinear, kKeyConstant, kCubicAuto, kCubicUserBreak}) {
+            for (double offset : {0.0, 0.5}) {
+                KFCurve base;
+                for (int i = 0; i < 6; ++i) {
+                    AddKey(base, i, static_cast<float>(i % 3 * i), i < 3 ? before : after, 2, -1);
+                }
+                FbxTime start = At(2 - offset), stop = At(3 + offset), period = At(0.125);
+                KFCurve samples;
+                KFCurveUtils::Resample(base, samples, start, stop, period, kKeyCubic, kKeyAuto, true);
+                KFCurveUtils::Merge(base, samples, mTarget);
+                for (double seconds = 0; seconds < 5; seconds += 0.0625) {
+                    if (seconds >= 2 - offset && seconds <= 3 + offset) continue;
+                    EXPECT_NEAR(mTarget.Evaluate(At(seconds)), base.Evaluate(At(seconds)), 1e-3)
+                        << before << ' ' << after << ' ' << offset << " at " << seconds;
+                }
+            }
+        }
+    }
+}
+
 TEST_F(CurveUtilsTest, Convert) {
     AddKey(mSource, 0, 0, kKeyLinear);
     AddKey(mSource, 1, 10, kKeyCubic | kKeyAuto);
