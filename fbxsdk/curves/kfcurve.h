@@ -372,6 +372,7 @@ private:
     double SecantSlope(int from, int to) const;
     double AutoSlope(int index, std::uint32_t flags, float value, bool left) const;
     double TCBLeftSlope(int index, const KFCurveKeyContent& tcb) const;
+    float AutoFor(int index, std::uint32_t flags, float slope, bool left) const;
     float LeftAutoOf(int index, float slope) const;
     float RightAutoOf(int index, float slope) const;
     float LeftSlopeOf(int index, float value) const;

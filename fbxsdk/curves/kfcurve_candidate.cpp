@@ -52,18 +52,10 @@ struct Tangents {
         : mLeft(curve.KeyGetLeftDerivativeInfo(index)), mRight(curve.KeyGetRightDerivativeInfo(index)) {}
     explicit Tangents(float slope) { mLeft.mDerivative = mRight.mDerivative = slope; }
 
-    void Write(KFCurve& curve, int index) const {
-        curve.KeySetLeftDerivativeInfo(index, mLeft);
-        curve.KeySetRightDerivativeInfo(index, mRight);
-    }
-    // The auto values that give the same slopes between the key's present neighbours.
-    void FindAutos(const KFCurve& curve, int index) {
-        double leftAuto, rightAuto;
-        double left = mLeft.mDerivative;
-        double right = mRight.mDerivative;
-        KFCURVE_ComputeAutoFromBezierForKey(leftAuto, rightAuto, left, right, &curve, index);
-        mLeft.mAuto = static_cast<float>(leftAuto);
-        mRight.mAuto = static_cast<float>(rightAuto);
+    // By their slopes, if asked to: an auto value means another slope between other neighbours.
+    void Write(KFCurve& curve, int index, bool asSlopes = false) const {
+        curve.KeySetLeftDerivativeInfo(index, mLeft, asSlopes);
+        curve.KeySetRightDerivativeInfo(index, mRight, asSlopes);
     }
 };
 
@@ -149,12 +141,10 @@ void KeepShape(KFCurve& curve, int index, const Request& request, double u, Tang
         curve.KeySetFlags(index, kKeyWeightedMask, kKeyWeightedMask);
         SplitWeights(u, previous.mRight, middle, next.mLeft);
     }
-    if (request.IsCubic() && (request.mMode & kKeyAuto)) middle.FindAutos(curve, index);
-    if (isSplit || (request.IsCubic() && (request.mMode & kKeyAuto))) middle.Write(curve, index);
+    if (isSplit || (request.IsCubic() && (request.mMode & kKeyAuto))) middle.Write(curve, index, true);
     if (hasPrevious) {
         if (curve.KeyGetAttr(index - 1)->IsCubicAuto()) {
-            previous.FindAutos(curve, index - 1);
-            previous.Write(curve, index - 1);
+            previous.Write(curve, index - 1, true);
         } else if (isSplit) {
             curve.KeySetRightDerivativeInfo(index - 1, previous.mRight);
         }
@@ -162,10 +152,8 @@ void KeepShape(KFCurve& curve, int index, const Request& request, double u, Tang
     }
     if (hasNext) {
         if (curve.KeyGetAttr(index + 1)->IsCubicAuto()) {
-            next.FindAutos(curve, index + 1);
-            next.Write(curve, index + 1);
+            next.Write(curve, index + 1, true);
         } else if (isSplit || !curve.KeyGetAttr(index + 1)->IsCubic()) {
-            // By its slope: an auto value would mean another one between the new neighbours.
             curve.KeySetLeftDerivativeInfo(index + 1, next.mLeft, true);
         }
         // A TCB key takes no tangent record, but it may arrive with a weight.

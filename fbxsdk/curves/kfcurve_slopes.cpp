@@ -127,12 +127,23 @@ float KFCurve::LeftSlopeOf(int index, float value) const {
     return static_cast<float>(slope);
 }
 
+// On a time-independent key an auto value next to 0 stands for the slope across both neighbours. Any other
+// slope takes the least value that doesn't.
+float KFCurve::AutoFor(int index, std::uint32_t flags, float slope, bool left) const {
+    constexpr float kLeast = 0.01f;
+    const float value = left ? LeftAutoOf(index, slope) : RightAutoOf(index, slope);
+    if (!(std::abs(value) < kLeast)) return value;
+    const auto distance = [&](float a) { return std::abs(AutoSlope(index, flags, a, left) - slope); };
+    const float next = std::copysign(kLeast, value);
+    return distance(next) < distance(value) ? next : value;
+}
+
 void KFCurve::KeySetRightDerivative(int index, float slope) {
     CandidateClear();
     if (index < 0 || index >= mKeyCount - 1) return;
     const KPriFCurveKeyAttr& attr = *KeyGetAttr(index);
     if (attr.IsCubicAuto()) {
-        KeySetData(index, eKFCurveRightSlope, RightAutoOf(index, slope));
+        KeySetData(index, eKFCurveRightSlope, AutoFor(index, attr.mFlags, slope, false));
     } else if (attr.IsCubicUser()) {
         KeySetData(index, eKFCurveRightSlope, slope);
     }
@@ -147,10 +158,12 @@ void KFCurve::KeySetLeftDerivative(int index, float slope) {
         KeySetData(index - 1, eKFCurveNextLeftSlope, slope);
     } else if (previous.IsCubicAuto()) {
         const bool isSlope = !attr || HasUserBit(*attr);
-        KeySetData(index - 1, eKFCurveNextLeftSlope, isSlope ? slope : LeftAutoOf(index, slope));
+        const std::uint32_t flags = attr && attr->IsCubic() ? attr->mFlags : previous.mFlags;
+        KeySetData(index - 1, eKFCurveNextLeftSlope, isSlope ? slope : AutoFor(index, flags, slope, true));
     } else if (previous.IsCubicUser()) {
         const bool isAuto = attr && attr->IsCubic() && !HasUserBit(*attr);
-        KeySetData(index - 1, eKFCurveNextLeftSlope, isAuto ? LeftAutoOf(index, slope) : slope);
+        KeySetData(index - 1, eKFCurveNextLeftSlope,
+                   isAuto ? AutoFor(index, attr->mFlags, slope, true) : slope);
     }
     // An unbroken user tangent stays one line.
     if (attr && IsPlainUser(*attr)) KeySetRightDerivative(index, slope);

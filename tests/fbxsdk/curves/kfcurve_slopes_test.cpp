@@ -85,6 +85,20 @@ TEST_F(CurveSlopesTest, UnbrokenUserTangentStaysOneLine) {
     EXPECT_EQ(mCurve.KeyGetRightDerivative(0), 2);
 }
 
+// The mean of the two secants isn't the slope across both, for which the auto value 0 stands.
+TEST_F(CurveSlopesTest, TimeIndependentKeysTakeTheMeanSlope) {
+    AddKey(mCurve, 0, 0);
+    AddKey(mCurve, 1, 1);
+    AddKey(mCurve, 4, 10);
+    ASSERT_FLOAT_EQ(mCurve.KeyGetRightDerivative(1), 2.5f);
+    mCurve.KeySetRightDerivative(1, 2);
+    mCurve.KeySetLeftDerivative(1, 2);
+    EXPECT_NEAR(mCurve.KeyGetRightDerivative(1), 2, 1e-3);
+    EXPECT_NEAR(mCurve.KeyGetLeftDerivative(1), 2, 1e-3);
+    mCurve.KeySetRightDerivative(1, 2.5f);
+    EXPECT_FLOAT_EQ(mCurve.KeyGetRightDerivative(1), 2.5f);
+}
+
 // What a slope is stored as depends on both keys; reading it back gives the same slope on every pair.
 TEST_F(CurveSlopesTest, SlopesSurviveOnMixedKeys) {
     for (std::uint32_t previous : {kCubicAuto, kCubicUser}) {
