@@ -93,6 +93,7 @@ TEST(FbxPathUtils, CreatesAndDeletesFolders) {
     EXPECT_TRUE(FbxPathUtils::Delete((folder / "a").c_str()));
     EXPECT_FALSE(FbxFileUtils::Exist(deep.c_str()));
     EXPECT_FALSE(FbxPathUtils::Delete((folder / "a").c_str()));
+    EXPECT_TRUE(FbxPathUtils::IsEmpty((folder / "a").c_str()));
 }
 
 TEST(FbxPathUtils, DeletesLinksAndNotTheirTargets) {

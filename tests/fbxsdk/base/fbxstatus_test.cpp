@@ -19,6 +19,7 @@ TEST(FbxStatus, SetsCodesWithTheirTexts) {
     EXPECT_FALSE(status.Error());
     EXPECT_STREQ(status.GetErrorString(), "");
     status.SetCode(FbxStatus::eMalformedScene);
+    EXPECT_STREQ(status.GetErrorString(), "Malformed scene");
     status.SetCode(FbxStatus::eOk);
     EXPECT_FALSE(status.Error());
 }

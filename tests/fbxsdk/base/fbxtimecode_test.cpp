@@ -28,11 +28,11 @@ TEST(Timecode, LabelsComeBackInEveryMode) {
               Label(0, 10, 0, 0), Label(-1, 59, 59, last), Label(123, 45, 6, 7)}) {
             if (mode == FbxTime::eCustom && frame == last) continue;
             FbxTime time;
-            time.SetTime(hours, minutes, seconds, frame, 0, mode);
+            time.SetTime(hours, minutes, seconds, frame, 0, 25, mode);
             int h, m, s, f, field, residual;
             ASSERT_TRUE(time.GetTime(h, m, s, f, field, residual, mode));
             EXPECT_EQ(Label(h, m, s, f), Label(hours, minutes, seconds, frame)) << "mode " << i;
-            EXPECT_EQ(residual, 0);
+            EXPECT_EQ(residual, 25) << "mode " << i;
         }
     }
 }

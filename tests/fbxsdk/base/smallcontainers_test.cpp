@@ -117,7 +117,7 @@ TEST(FbxBitSet, GrowsAndSearches) {
         bits.SetBit(bit);
     }
     EXPECT_EQ(bits.GetByteCount(), 14u);
-    EXPECT_FALSE(bits.GetBit(1000));
+    EXPECT_FALSE(bits.GetBit(112));
     EXPECT_EQ(bits.GetFirstSetBitIndex(), 3u);
     EXPECT_EQ(bits.GetNextSetBitIndex(3), 9u);
     EXPECT_EQ(bits.GetNextSetBitIndex(9), 100u);

@@ -110,6 +110,7 @@ TEST(FbxThread, ItsEndWaitsForARunningFunction) {
     }
     EXPECT_EQ(runs, 1);
     { const FbxThread suspended(Count, &runs, true); }
+    EXPECT_TRUE(FbxThread(Count, &runs, true).Kill());
     EXPECT_EQ(runs, 1);
 }
 

@@ -151,7 +151,10 @@ TEST_F(FbxPropertyTest, CreateFromTakesTheDescription) {
     EXPECT_EQ(copy.GetMaxLimit(), 5.0);
     EXPECT_EQ(copy.GetFlags(), FbxPropertyFlags::eUserDefined);
     EXPECT_EQ(copy.Get<int>(), 0);
+    // What is there already keeps its own description.
+    FbxProperty::Create(mOther, FbxIntDT, "Count").SetLabel("How few");
     EXPECT_EQ(FbxProperty::CreateFrom(mOther, source), copy);
+    EXPECT_EQ(copy.GetLabel(), "How few");
     const FbxProperty shape = FbxProperty::CreateFrom(copy, mBeacon->Shape);
     EXPECT_STREQ(shape.GetEnumValue(1), "Square");
 }

@@ -55,6 +55,7 @@ TEST(FbxBlob, CopiesShareTheBytesUntilOneWrites) {
     static_cast<char*>(second.Modify())[0] = 'x';
     EXPECT_EQ(first, FbxBlob("abc", 3));
     EXPECT_EQ(second, FbxBlob("xbc", 3));
+    EXPECT_NE(second, FbxBlob("xb", 2));
     // Bytes of the blob itself.
     first.Assign(static_cast<const char*>(first.Access()) + 1, 2);
     EXPECT_EQ(first, FbxBlob("bc", 2));
