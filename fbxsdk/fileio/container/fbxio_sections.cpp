@@ -138,7 +138,8 @@ bool FbxIO::ProjectOpenSection(int section) {
     bool last = index + 1 == project.sections.size();
     std::string_view bytes = impl.content.LoadAll();
     std::uint64_t end = last ? bytes.size() : static_cast<std::uint64_t>(project.sections[index + 1].start);
-    if (!project.binary) impl.braces.Build(bytes);
+    // What was read stays in memory, so another look at the document needs no new search.
+    if (!project.binary && !impl.braces.IsBuilt(bytes.size())) impl.braces.Build(bytes);
 
     project.openSection = section;
     project.sectionMode = InternalImpl::eSectionReading;

@@ -13,7 +13,9 @@ class FbxIOBraces {
 public:
     // An open block ends with the text.
     void Build(std::string_view text);
-    void Clear() { mBlocks.clear(); }
+    void Clear() { *this = FbxIOBraces(); }
+    // Whether a text of that length was the last one built from.
+    bool IsBuilt(std::size_t length) const { return length > 0 && length == mEnd; }
     // The position of the brace that closes the one at `open`, or the end of the text.
     std::size_t FindClose(std::size_t open) const;
 
