@@ -136,6 +136,18 @@ TEST_F(FbxConnectionPointTest, SubListsMirrorTheirOwner) {
     EXPECT_EQ(Sources(*d) + Sources(*subList), "CEBACEA");
 }
 
+TEST_F(FbxConnectionPointTest, ASubListMayLeaveItsOwner) {
+    {
+        FbxConnectionPoint subList;
+        ASSERT_TRUE(d->ConnectOwnedConnect(&subList));
+        subList.SetFilter(&MakeFilter("A"), FbxConnectionPoint::eSubConnect);
+        EXPECT_EQ(d->GetSubConnectCount(), 1);
+        subList.SetFilter(nullptr);
+        EXPECT_EQ(d->GetSubConnectCount(), 0);
+    }
+    EXPECT_TRUE(d->ConnectSrc(e));
+}
+
 TEST_F(FbxConnectionPointTest, OneWayConnectionsAreListedByTheDestinationOnly) {
     ASSERT_TRUE(e->ConnectSrc(a, FbxConnection::eOneWay));
     ASSERT_TRUE(e->ConnectSrc(b, FbxConnection::eOneWay));

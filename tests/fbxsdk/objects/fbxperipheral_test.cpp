@@ -98,5 +98,15 @@ TEST(FbxTempFileStream, ReadsLinesAndWords) {
     EXPECT_EQ(stream.GetState(), FbxStream::eEmpty);
 }
 
+TEST(FbxTempFileStream, LeavesNoFileBehindWhenOpenedAgain) {
+    FbxTempFileStream stream;
+    ASSERT_TRUE(stream.Open(nullptr));
+    const std::string first = stream.GetFileName();
+    EXPECT_TRUE(stream.Close());
+    EXPECT_TRUE(std::filesystem::exists(first));
+    ASSERT_TRUE(stream.Open(nullptr));
+    EXPECT_FALSE(std::filesystem::exists(first));
+}
+
 }  // namespace
 }  // namespace fbxsdk
