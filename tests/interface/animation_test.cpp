@@ -5,6 +5,7 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "tests/interface/scenetest.h"
+#include "tests/support/seconds.h"
 
 using namespace fbxsdk;
 
@@ -34,11 +35,8 @@ protected:
     FbxAnimCurve* SetRotationX(const std::vector<float>& values) {
         FbxNode* hips = Node("Hips");
         FbxAnimCurve* curve = hips->LclRotation.GetCurve(Layer(), hips->LclRotation.GetName(), "X", true);
-        for (std::size_t i = 0; i < values.size(); ++i) {
-            FbxTime time;
-            time.SetSecondDouble(static_cast<double>(i));
-            curve->KeySetValue(curve->KeyAdd(time), values[i]);
-        }
+        for (std::size_t i = 0; i < values.size(); ++i)
+            curve->KeySetValue(curve->KeyAdd(Seconds(static_cast<double>(i))), values[i]);
         return curve;
     }
 };
@@ -135,9 +133,7 @@ TEST_F(Animation, UnrollKeepsTheOrientationOfEveryKey) {
     hips->SetRotationActive(true);
     hips->SetRotationOrder(FbxNode::eSourcePivot, FbxEuler::eEulerZXY);
     const auto orientation = [&](int second) {
-        FbxTime time;
-        time.SetSecondDouble(second);
-        return hips->EvaluateLocalTransform(time, FbxNode::eSourcePivot, false, true).GetQ();
+        return hips->EvaluateLocalTransform(Seconds(second), FbxNode::eSourcePivot, false, true).GetQ();
     };
     std::vector<FbxQuaternion> before;
     for (int i = 0; i < 12; ++i) {

@@ -5,6 +5,7 @@
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "tests/support/managertest.h"
+#include "tests/support/seconds.h"
 
 namespace fbxsdk {
 
@@ -22,11 +23,6 @@ protected:
         mScene = NewScene();
     }
 
-    static FbxTime Seconds(double seconds) {
-        FbxTime time;
-        time.SetSecondDouble(seconds);
-        return time;
-    }
     FbxAnimCurve* NewCurve(const std::vector<Key>& keys,
                            Def::EInterpolationType interpolation = Def::eInterpolationLinear) {
         FbxAnimCurve* curve = FbxAnimCurve::Create(mScene, "");

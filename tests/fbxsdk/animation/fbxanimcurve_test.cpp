@@ -7,17 +7,12 @@
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "tests/support/managertest.h"
+#include "tests/support/seconds.h"
 
 namespace fbxsdk {
 namespace {
 
 using Def = FbxAnimCurveDef;
-
-FbxTime Seconds(double seconds) {
-    FbxTime time;
-    time.SetSecondDouble(seconds);
-    return time;
-}
 
 class FbxAnimCurveTest : public ManagerTest {
 protected:

@@ -11,15 +11,10 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "tests/support/managertest.h"
+#include "tests/support/seconds.h"
 
 namespace fbxsdk {
 namespace {
-
-FbxTime Seconds(double seconds) {
-    FbxTime time;
-    time.SetSecondDouble(seconds);
-    return time;
-}
 
 class FbxAnimLayerTest : public ManagerTest {
 protected:

@@ -1,5 +1,4 @@
 // How the layers of a stack combine, and what the evaluator remembers of them.
-
 #include <cmath>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
@@ -7,29 +6,11 @@
 #include "fbxsdk/animation/fbxanimevaluator.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "tests/fbxsdk/animation/transforms.h"
 #include "tests/support/scenetest.h"
 
 namespace fbxsdk {
 namespace {
-
-const FbxTime kNow(1000);
-const FbxTime kLater(2000);
-
-void ExpectNear(const FbxVector4& actual, const FbxVector4& expected, const char* what = "") {
-    for (int i = 0; i < 3; ++i)
-        EXPECT_NEAR(actual[i], expected[i], 1e-9) << what << " component " << i;
-}
-
-void ExpectNear(const FbxAMatrix& actual, const FbxAMatrix& expected) {
-    for (int row = 0; row < 4; ++row)
-        ExpectNear(actual.GetRow(row), expected.GetRow(row));
-}
-
-FbxAMatrix Rotation(double x, double y, double z) {
-    FbxAMatrix matrix;
-    matrix.SetROnly(FbxVector4(x, y, z));
-    return matrix;
-}
 
 // ---- Layers
 

@@ -8,17 +8,12 @@
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "tests/support/managertest.h"
+#include "tests/support/seconds.h"
 
 namespace fbxsdk {
 namespace {
 
 using Def = FbxAnimCurveDef;
-
-FbxTime Seconds(double seconds) {
-    FbxTime time;
-    time.SetSecondDouble(seconds);
-    return time;
-}
 
 void AddKey(FbxAnimCurve* curve, double seconds, float value) {
     curve->KeyAdd(Seconds(seconds), FbxAnimCurveKey(Seconds(seconds), value));

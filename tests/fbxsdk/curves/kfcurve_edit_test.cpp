@@ -2,8 +2,8 @@
 #include <functional>
 #include <memory>
 
-#include "curvefixture.h"
 #include "fbxsdk/base/fbxalloc.h"
+#include "tests/fbxsdk/curves/curvefixture.h"
 
 namespace fbxsdk {
 namespace {

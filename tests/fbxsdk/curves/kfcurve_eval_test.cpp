@@ -1,6 +1,6 @@
 #include <limits>
 
-#include "curvefixture.h"
+#include "tests/fbxsdk/curves/curvefixture.h"
 
 namespace fbxsdk {
 namespace {

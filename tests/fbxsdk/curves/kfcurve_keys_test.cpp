@@ -1,4 +1,4 @@
-#include "curvefixture.h"
+#include "tests/fbxsdk/curves/curvefixture.h"
 
 namespace fbxsdk {
 namespace {

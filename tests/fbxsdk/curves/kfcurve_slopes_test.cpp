@@ -1,5 +1,5 @@
-#include "curvefixture.h"
 #include "fbxsdk/curves/kfcurvetangent.h"
+#include "tests/fbxsdk/curves/curvefixture.h"
 
 namespace fbxsdk {
 namespace {

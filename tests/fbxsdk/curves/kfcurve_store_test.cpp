@@ -2,9 +2,9 @@
 #include <string>
 #include <string_view>
 
-#include "curvefixture.h"
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/fileio/container/fbxio.h"
+#include "tests/fbxsdk/curves/curvefixture.h"
 
 namespace fbxsdk {
 namespace {

@@ -4,8 +4,8 @@
 #include <bit>
 #include <limits>
 
-#include "curvefixture.h"
 #include "fbxsdk/base/fbxalloc.h"
+#include "tests/fbxsdk/curves/curvefixture.h"
 
 namespace fbxsdk {
 namespace {

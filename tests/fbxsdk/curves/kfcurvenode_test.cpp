@@ -3,11 +3,11 @@
 #include <limits>
 #include <memory>
 
-#include "curvefixture.h"
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxamatrix.h"
 #include "fbxsdk/base/fbxrotationorder.h"
 #include "fbxsdk/curves/kdatatype.h"
+#include "tests/fbxsdk/curves/curvefixture.h"
 
 namespace fbxsdk {
 namespace {

@@ -1,11 +1,11 @@
 #include "fbxsdk/curves/kfcurveutils.h"
 
-#include "curvefixture.h"
 #include "fbxsdk/base/fbxmultimap.h"
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/curves/kfcurvefilter.h"
 #include "fbxsdk/curves/kfcurvenode.h"
 #include "fbxsdk/curves/kfcurvetangent.h"
+#include "tests/fbxsdk/curves/curvefixture.h"
 
 namespace fbxsdk {
 namespace {

@@ -9,17 +9,12 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
+#include "tests/support/seconds.h"
 
 namespace fbxsdk {
 namespace {
 
 using Def = FbxAnimCurveDef;
-
-FbxTime Seconds(double seconds) {
-    FbxTime time;
-    time.SetSecondDouble(seconds);
-    return time;
-}
 
 enum Kind { eHeld, eHeldNext, eStraight, eSmooth, eClamped, eProgressive, eTCB, eUser, eBroken, eKindCount };
 

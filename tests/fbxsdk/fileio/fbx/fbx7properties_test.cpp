@@ -9,6 +9,7 @@
 #include "fbxsdk/objects/fbxdistance.h"
 #include "fbxsdk/objects/fbxhalffloat.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7recordtest.h"
+#include "tests/support/seconds.h"
 
 namespace fbxsdk {
 namespace {
@@ -82,13 +83,7 @@ TEST_F(Fbx7PropertiesTest, WritesAndReadsEveryType) {
         {FbxDistanceDT, 0, [](FbxProperty& p) { p.Set(FbxDistance(2.5f, "ft")); },
          R"("Distance","","",2.5,"ft")"},
         // One second, in the ticks of files.
-        {FbxTimeDT, 0,
-         [](FbxProperty& p) {
-             FbxTime time;
-             time.SetSecondDouble(1);
-             p.Set(time);
-         },
-         R"("KTime","Time","",46186158000)"},
+        {FbxTimeDT, 0, [](FbxProperty& p) { p.Set(Seconds(1)); }, R"("KTime","Time","",46186158000)"},
         // The type name of the first type with the same values, and the own name as label.
         {FbxLocalTranslationDT, 0, [](FbxProperty& p) { p.Set(FbxDouble3(1, 2, 3)); },
          R"("ColorRGB","Lcl Translation","",1,2,3)"},

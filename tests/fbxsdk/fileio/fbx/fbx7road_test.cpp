@@ -20,6 +20,7 @@
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
 #include "tests/support/recorddump.h"
+#include "tests/support/seconds.h"
 
 namespace fbxsdk {
 namespace {
@@ -38,9 +39,7 @@ protected:
             FbxAnimCurve* curve = property.GetCurve(layer, property.GetName(), channels[channel], true);
             curve->KeyModifyBegin();
             for (int key = 0; key < 4; ++key) {
-                FbxTime time;
-                time.SetSecondDouble(0.25 * key);
-                const int index = curve->KeyAdd(time);
+                const int index = curve->KeyAdd(Seconds(0.25 * key));
                 curve->KeySetValue(index, static_cast<float>(channel + key * key));
                 curve->KeySetInterpolation(index, key % 2 ? FbxAnimCurveDef::eInterpolationLinear
                                                           : FbxAnimCurveDef::eInterpolationCubic);
