@@ -1,8 +1,8 @@
 // Adds a million keys to one curve, one by one, each in an edit bracket of its own, as a host does.
 // Expected: under 1 s in a release build.
-#include <chrono>
 #include <cstdio>
 
+#include "bench/measure.h"
 #include "fbxsdk/curves/kfcurve.h"
 
 using namespace fbxsdk;
@@ -13,10 +13,7 @@ int main() {
     KFCurve::AllocateGlobals();
     KFCurve* curve = KFCurveCreate();
     const auto measure = [](const char* what, auto run) {
-        const auto start = std::chrono::steady_clock::now();
-        run();
-        const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
-        std::printf("%-30s %8.3f s\n", what, seconds.count());
+        std::printf("%-30s %8.3f s\n", what, SecondsFor(run));
     };
     measure("add 1,000,000 keys", [&] {
         for (int i = 0; i < kKeys; ++i) {

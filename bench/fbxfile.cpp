@@ -1,12 +1,12 @@
 // Exports, imports and clears scenes of 20,000 and of 40,000 nodes, every tenth one a keyed joint.
 // Expected: the larger scene takes at most 3 times as long in each step; anything above fails.
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <string>
 #include <vector>
 
+#include "bench/measure.h"
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -46,12 +46,11 @@ void Build(FbxScene* scene, int count) {
 
 template <class Step>
 double Measure(Step step) {
-    const auto start = std::chrono::steady_clock::now();
-    if (!step()) {
+    return SecondsFor([&] {
+        if (step()) return;
         std::puts("a step failed");
         std::exit(1);
-    }
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    });
 }
 
 // The seconds of each step.

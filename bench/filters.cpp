@@ -1,10 +1,10 @@
 // Runs the curve filters of the host on curves with 100,000 keys. Expected: each under 1 s in a release
 // build, the fading vibration, where every range loses only its first key, under 10 s.
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <random>
 
+#include "bench/measure.h"
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
 #include "fbxsdk/animation/fbxanimcurvefilterkeyreducer.h"
@@ -30,10 +30,8 @@ static FbxAnimCurve* NewCurve(FbxScene* scene, ValueAt valueAt, std::int64_t off
 template <typename Run>
 static void Measure(const char* what, FbxAnimCurve* curve, Run run) {
     const int before = curve->KeyGetCount();
-    const auto start = std::chrono::steady_clock::now();
-    run();
-    const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
-    std::printf("%-40s %8.3f s  %6d -> %6d keys\n", what, seconds.count(), before, curve->KeyGetCount());
+    const double seconds = SecondsFor(run);
+    std::printf("%-40s %8.3f s  %6d -> %6d keys\n", what, seconds, before, curve->KeyGetCount());
 }
 
 int main() {

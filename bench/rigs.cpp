@@ -1,14 +1,14 @@
 // Saves and loads animated rigs and compares the time with what the encoding alone takes on the same arrays:
 // zlib, with one stream for all of them, for binary files, and the standard library's number conversions for
 // ASCII files. Each figure is the best of several rounds in one run. Answers 1 when a limit is missed. With
-// an argument ("save", "load", "save-ascii", "load-ascii") it repeats just that job, for a profiler.
+// the arguments "binary JOINTS KEYS" or "ascii JOINTS KEYS" it only saves and loads such a rig, for a
+// profiler.
 #include <malloc.h>
 #include <unistd.h>
 #include <zlib.h>
 
 #include <algorithm>
 #include <charconv>
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -18,6 +18,7 @@
 #include <string>
 #include <vector>
 
+#include "bench/measure.h"
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -39,22 +40,6 @@ namespace {
 // What the writer uses.
 constexpr int kCompressLevel = 1;
 constexpr std::size_t kCompressMinimumSize = 1024;
-
-bool gAllMet = true;
-
-void Report(const char* what, double measured, double limit, double aim, const char* unit) {
-    const bool met = measured <= limit;
-    gAllMet = gAllMet && met;
-    std::printf("%-44s %7.2f %-2s  (limit %g, aim %g)%s\n", what, measured, unit, limit, aim,
-                met ? "" : "  MISSED");
-}
-
-template <class Work>
-double SecondsFor(Work work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 void Expect(bool isDone, const char* what) {
     if (isDone) return;
@@ -297,18 +282,18 @@ void MeasureLongCurves(const std::string& folder) {
         7, [&] { return session.Save(rig, binary, true); },
         [&] { return SecondsFor([&] { Deflate(arrays); }); }, [&] { return session.Load(loaded, binary); },
         [&] { return SecondsFor([&] { Inflate(packed, target); }); });
-    Report("100 x 1,000: save binary / deflate alone", seconds[0] / seconds[1], 1.25, 0.6, "x");
-    Report("100 x 1,000: load binary / inflate alone", seconds[2] / seconds[3], 1.8, 1.1, "x");
+    Report("100 x 1,000: save binary / deflate alone", seconds[0] / seconds[1], "x", 1.25, 0.6);
+    Report("100 x 1,000: load binary / inflate alone", seconds[2] / seconds[3], "x", 1.8, 1.1);
     seconds = BestOf(
         5, [&] { return session.Save(rig, ascii, false); },
         [&] { return SecondsFor([&] { Print(arrays); }); }, [&] { return session.Load(loaded, ascii); },
         [&] { return SecondsFor([&] { Expect(Parse(arrays, text) != 0.0, "parse the numbers"); }); });
-    Report("100 x 1,000: save ASCII / to_chars alone", seconds[0] / seconds[1], 1.8, 1.3, "x");
-    Report("100 x 1,000: load ASCII / from_chars alone", seconds[2] / seconds[3], 3.0, 1.7, "x");
+    Report("100 x 1,000: save ASCII / to_chars alone", seconds[0] / seconds[1], "x", 1.8, 1.3);
+    Report("100 x 1,000: load ASCII / from_chars alone", seconds[2] / seconds[3], "x", 3.0, 1.7);
     // A curve holds its keys in whole blocks.
     constexpr int kBlocks = (1000 + KFCurve::kKeysPerBlock - 1) / KFCurve::kKeysPerBlock;
-    Report("100 x 1,000: memory of a load / its keys", growth / (900.0 * kBlocks * KFCurve::kBlockSize), 1.5,
-           1.15, "x");
+    Report("100 x 1,000: memory of a load / its keys", growth / (900.0 * kBlocks * KFCurve::kBlockSize), "x",
+           1.5, 1.15);
 }
 
 void MeasureManyJoints(const std::string& folder) {
@@ -318,8 +303,8 @@ void MeasureManyJoints(const std::string& folder) {
     FbxScene* loaded = FbxScene::Create(session.mManager, "Loaded");
     const std::vector<double> seconds = BestOf(
         10, [&] { return session.Save(rig, path, true); }, [&] { return session.Load(loaded, path); });
-    Report("2,000 x 3: save", seconds[0] * 1000, 60, 15, "ms");
-    Report("2,000 x 3: load", seconds[1] * 1000, 100, 25, "ms");
+    Report("2,000 x 3: save", seconds[0] * 1000, "ms", 60, 15);
+    Report("2,000 x 3: load", seconds[1] * 1000, "ms", 100, 25);
 }
 
 void Repeat(const std::string& folder, bool binary, int jointCount, int keyCount) {

@@ -6,12 +6,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <string>
 
+#include "bench/measure.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
@@ -20,21 +20,6 @@
 namespace {
 
 using namespace fbxsdk;
-
-bool gAllMet = true;
-
-void Report(const char* what, double measured, double limit, const char* unit) {
-    const bool met = measured <= limit;
-    gAllMet = gAllMet && met;
-    std::printf("%-34s %8.2f %-3s  (limit %g)%s\n", what, measured, unit, limit, met ? "" : "  MISSED");
-}
-
-template <class Work>
-double SecondsFor(Work work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 FbxNode* AddJoint(FbxScene* scene, FbxNode* parent, int number) {
     const std::string name = "Joint" + std::to_string(number);
@@ -117,15 +102,15 @@ FbxScene* MakeChain(FbxManager* manager, int count) {
 void MeasureChain(FbxManager* manager, int count) {
     FbxScene* scene = nullptr;
     const double limit = count / 20000.0;
-    Report("chain: build", SecondsFor([&] { scene = MakeChain(manager, count); }), limit, "s");
-    Report("chain: fix up", SecondsFor([&] { scene->FixInheritType(scene->GetRootNode()); }), limit, "s");
-    Report("chain: clear", SecondsFor([&] { scene->Clear(); }), limit, "s");
+    Report("chain: build", SecondsFor([&] { scene = MakeChain(manager, count); }), "s", limit);
+    Report("chain: fix up", SecondsFor([&] { scene->FixInheritType(scene->GetRootNode()); }), "s", limit);
+    Report("chain: clear", SecondsFor([&] { scene->Clear(); }), "s", limit);
     scene->Destroy();
     scene = MakeChain(manager, count);
-    Report("chain: destroy the scene", SecondsFor([&] { scene->Destroy(true); }), limit, "s");
+    Report("chain: destroy the scene", SecondsFor([&] { scene->Destroy(true); }), "s", limit);
     scene = MakeChain(manager, count);
     FbxNode* top = scene->GetRootNode()->GetChild(0);
-    Report("chain: destroy from the top", SecondsFor([&] { top->Destroy(true); }), limit, "s");
+    Report("chain: destroy from the top", SecondsFor([&] { top->Destroy(true); }), "s", limit);
     scene->Destroy();
 }
 
@@ -140,14 +125,14 @@ int main(int argc, char** argv) {
     }
     if (argc == 1) {
         const FlatResult once = MeasureFlatAlone(100000);
-        Report("100,000 nodes: build", once.mBuild, 2.0, "s");
-        std::printf("%-34s %8.2f s\n", "  the system's share, new memory", once.mTouch);
-        Report("100,000 nodes: clear", once.mClear, 2.0, "s");
-        Report("100,000 nodes: build again", once.mRebuild, 2.0, "s");
-        Report("100,000 nodes: peak", once.mPeak, 600.0, "MB");
+        Report("100,000 nodes: build", once.mBuild, "s", 2.0);
+        std::printf("%-44s %8.2f s\n", "  the system's share, new memory", once.mTouch);
+        Report("100,000 nodes: clear", once.mClear, "s", 2.0);
+        Report("100,000 nodes: build again", once.mRebuild, "s", 2.0);
+        Report("100,000 nodes: peak", once.mPeak, "MB", 600.0);
         const FlatResult twice = MeasureFlatAlone(200000);
-        Report("twice the nodes: build", twice.mBuild / once.mBuild, 2.5, "x");
-        Report("twice the nodes: clear", twice.mClear / once.mClear, 2.5, "x");
+        Report("twice the nodes: build", twice.mBuild / once.mBuild, "x", 2.5);
+        Report("twice the nodes: clear", twice.mClear / once.mClear, "x", 2.5);
     }
     FbxManager* manager = FbxManager::Create();
     MeasureChain(manager, argc == 3 ? std::atoi(argv[2]) : 200000);

@@ -1,0 +1,24 @@
+// What the benchmarks share: the time that a job takes, and measures shown beside their limits.
+#pragma once
+
+#include <chrono>
+#include <cstdio>
+
+// Whether no measure has missed its limit yet.
+inline bool gAllMet = true;
+
+// The aim is what a careful implementation reaches; 0 for none.
+inline void Report(const char* what, double measured, const char* unit, double limit, double aim = 0.0) {
+    const bool met = measured <= limit;
+    gAllMet = gAllMet && met;
+    std::printf("%-44s %8.2f %-2s  (limit %g", what, measured, unit, limit);
+    if (aim > 0.0) std::printf(", aim %g", aim);
+    std::printf(")%s\n", met ? "" : "  MISSED");
+}
+
+template <class Work>
+double SecondsFor(Work work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
