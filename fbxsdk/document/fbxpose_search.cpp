@@ -1,7 +1,7 @@
 // Finding an item of a pose by its node's name, and the poses of scenes that hold a node.
 #include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/document/fbxrenamingstrategyutils.h"
 #include "fbxsdk/document/fbxscene.h"
-#include "fbxsdk/fileio/fbxrenamingstrategyutils.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
 

@@ -1,9 +1,8 @@
 #include "fbxsdk/fileio/fbxiobase.h"
 
-#include <exception>
-#include <new>
 #include <utility>
 
+#include "fbxsdk/fileio/fbxfilework.h"
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/objects/fbxmanager.h"
@@ -59,16 +58,8 @@ void FbxIOBase::SetOrCreateIOSettings(FbxIOSettings* ioSettings, bool allowNull)
 }
 
 bool FbxIOBase::StartWorker(std::function<bool()> job) {
-    return mWorker.Start([this, job = std::move(job)] {
-        try {
-            return job();
-        } catch (const std::bad_alloc&) {
-            mStatus.SetCode(FbxStatus::eInsufficientMemory);
-        } catch (const std::exception& error) {
-            mStatus.SetCode(FbxStatus::eUnknownError, "%s", error.what());
-        }
-        return false;
-    });
+    return mWorker.Start(
+        [this, job = std::move(job)] { return RunFileWork(mStatus, FbxStatus::eUnknownError, job); });
 }
 
 }  // namespace fbxsdk

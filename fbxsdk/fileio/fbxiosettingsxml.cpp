@@ -8,7 +8,7 @@
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxprintf.h"
 #include "fbxsdk/base/fbxxml.h"
-#include "fbxsdk/fileio/fbx/fbxfilework.h"
+#include "fbxsdk/fileio/fbxfilework.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"

@@ -5,9 +5,9 @@
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxio.h"
-#include "fbxsdk/fileio/fbx/fbxfilework.h"
 #include "fbxsdk/fileio/fbx/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbxexporter.h"
+#include "fbxsdk/fileio/fbxfilework.h"
 #include "fbxsdk/fileio/fbxioevents.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/fileio/fbxprogress.h"
@@ -27,11 +27,7 @@ constexpr int kNewestFbxVersion = 7700;
 
 FbxWriterFbx7_Impl::FbxWriterFbx7_Impl(FbxManager& manager, FbxExporter& exporter, FbxWriterFbx7& writer,
                                        FbxStatus& status)
-    : mManager(manager),
-      mStatus(status),
-      mExporter(exporter),
-      mWriter(writer),
-      mIOSettings(exporter.GetIOSettings()) {}
+    : mManager(manager), mStatus(status), mWriter(writer), mIOSettings(exporter.GetIOSettings()) {}
 
 FbxWriterFbx7_Impl::~FbxWriterFbx7_Impl() = default;
 

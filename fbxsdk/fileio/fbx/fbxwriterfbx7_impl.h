@@ -177,7 +177,6 @@ public:
     std::unique_ptr<FbxIO> mOwnContainer;
     FbxManager& mManager;
     FbxStatus& mStatus;
-    FbxExporter& mExporter;
     FbxWriterFbx7& mWriter;
     FbxIOSettings* mIOSettings = nullptr;
     // 0 ASCII, 1 binary, 2 encrypted binary.

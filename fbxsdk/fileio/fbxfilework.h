@@ -1,4 +1,4 @@
-// What every read and write of an FBX file goes through at its outer end.
+// What reading and writing files goes through at its outer end.
 #pragma once
 
 #include <clocale>
