@@ -13,16 +13,6 @@ namespace fbxsdk {
 
 // ---- From the wider targets to arrays of curves
 
-static FbxArray<FbxAnimCurve*> CurvesOf(FbxAnimCurveNode& curveNode) {
-    FbxArray<FbxAnimCurve*> curves;
-    for (int channel = 0, channels = curveNode.GetChannelsCount(); channel < channels; ++channel) {
-        for (int i = 0, count = curveNode.GetCurveCount(channel); i < count; ++i) {
-            curves.Add(curveNode.GetCurve(channel, i));
-        }
-    }
-    return curves;
-}
-
 bool FbxAnimCurveFilter::NeedApply(FbxAnimStack* stack, FbxStatus* status) {
     if (!stack) return false;
     FbxArray<FbxAnimCurve*> curves;
@@ -39,7 +29,8 @@ bool FbxAnimCurveFilter::NeedApply(FbxObject* object, FbxAnimStack* stack, FbxSt
 
 bool FbxAnimCurveFilter::NeedApply(FbxAnimCurveNode& curveNode, FbxStatus* status) {
     if (!curveNode.IsAnimated()) return false;
-    FbxArray<FbxAnimCurve*> curves = CurvesOf(curveNode);
+    FbxArray<FbxAnimCurve*> curves;
+    curveNode.AppendCurvesTo(curves);
     return NeedApply(curves.GetArray(), curves.GetCount(), status);
 }
 
@@ -70,7 +61,8 @@ bool FbxAnimCurveFilter::Apply(FbxObject* object, FbxAnimStack* stack, FbxStatus
 
 bool FbxAnimCurveFilter::Apply(FbxAnimCurveNode& curveNode, FbxStatus* status) {
     if (!curveNode.IsAnimated()) return false;
-    FbxArray<FbxAnimCurve*> curves = CurvesOf(curveNode);
+    FbxArray<FbxAnimCurve*> curves;
+    curveNode.AppendCurvesTo(curves);
     return Apply(curves.GetArray(), curves.GetCount(), status);
 }
 

@@ -34,14 +34,6 @@ FbxAnimCurve* FirstCurve(const FbxProperty& channel) {
     return channel.GetSrcObject<FbxAnimCurve>();
 }
 
-void AppendCurves(FbxAnimCurveNode& node, FbxArray<FbxAnimCurve*>& curves) {
-    for (int channel = 0, count = node.GetChannelsCount(); channel < count; ++channel) {
-        for (int i = 0, curveCount = node.GetCurveCount(channel); i < curveCount; ++i) {
-            curves.Add(node.GetCurve(channel, i));
-        }
-    }
-}
-
 }  // namespace
 
 // ---- Life
@@ -226,6 +218,14 @@ FbxAnimCurve* FbxAnimCurveNode::GetCurve(int channel, int index, const char* cur
     return (named ? named : this)->GetChannel(channel).GetSrcObject<FbxAnimCurve>(index);
 }
 
+void FbxAnimCurveNode::AppendCurvesTo(FbxArray<FbxAnimCurve*>& curves) {
+    for (int channel = 0, count = GetChannelsCount(); channel < count; ++channel) {
+        for (int i = 0, curveCount = GetCurveCount(channel); i < curveCount; ++i) {
+            curves.Add(GetCurve(channel, i));
+        }
+    }
+}
+
 bool FbxAnimCurveNode::ConnectToChannel(FbxAnimCurve* curve, const char* channel, bool inFront) {
     return ConnectToChannel(curve, GetChannel(channel), inFront);
 }
@@ -349,7 +349,7 @@ void FbxAnimCurveNode::GetAllAnimCurves(FbxAnimStack* stack, FbxArray<FbxAnimCur
     for (int i = 0, layers = stack ? stack->GetSrcObjectCount<FbxAnimLayer>() : 0; i < layers; ++i) {
         const FbxAnimLayer* layer = stack->GetSrcObject<FbxAnimLayer>(i);
         for (int j = 0, nodes = layer->GetSrcObjectCount<FbxAnimCurveNode>(); j < nodes; ++j) {
-            AppendCurves(*layer->GetSrcObject<FbxAnimCurveNode>(j), curves);
+            layer->GetSrcObject<FbxAnimCurveNode>(j)->AppendCurvesTo(curves);
         }
     }
 }
@@ -363,7 +363,7 @@ void FbxAnimCurveNode::GetAllAnimCurves(FbxObject* object, FbxAnimStack* stack,
         const FbxProperty& root = object->RootProperty;
         for (FbxProperty property = root.GetFirstDescendent(); property.IsValid();
              property = root.GetNextDescendent(property)) {
-            if (FbxAnimCurveNode* node = property.GetCurveNode(layer)) AppendCurves(*node, curves);
+            if (FbxAnimCurveNode* node = property.GetCurveNode(layer)) node->AppendCurvesTo(curves);
         }
     }
 }

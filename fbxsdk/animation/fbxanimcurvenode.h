@@ -1,8 +1,7 @@
 // Ties one animated property to one animation layer: a source of both, with a channel for each component of
-// the value
-// ("X", "Y", "Z") whose sources are the animation curves. A channel without a curve has a static value. On
-// demand the node builds an image of itself in the legacy curve-node classes; it owns that image, but not the
-// keyed curves that belong to animation curves. One thread at a time, evaluation included.
+// the value ("X", "Y", "Z") whose sources are the animation curves. A channel without a curve has a static
+// value. On demand the node builds an image of itself in the legacy curve-node classes; it owns that image,
+// but not the keyed curves that belong to animation curves. One thread at a time, evaluation included.
 #pragma once
 
 #include <vector>
@@ -45,6 +44,8 @@ public:
     FbxAnimCurveNode* Find(const char* name);
     int GetCurveCount(int channel, const char* curveNodeName = nullptr);
     FbxAnimCurve* GetCurve(int channel, int index = 0, const char* curveNodeName = nullptr);
+    // Those of all channels, channel by channel.
+    void AppendCurvesTo(FbxArray<FbxAnimCurve*>& curves);
     // Connects a curve behind, or in front of, those that the channel has.
     bool ConnectToChannel(FbxAnimCurve* curve, const char* channel, bool inFront = false);
     bool ConnectToChannel(FbxAnimCurve* curve, int channel, bool inFront = false);

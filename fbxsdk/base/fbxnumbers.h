@@ -1,6 +1,7 @@
 // Conversions of floating-point values to integers, which the language leaves undefined outside the range.
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <limits>
 
@@ -15,6 +16,15 @@ inline std::int64_t FbxToInt64(double value) {
     return value >= -9223372036854775808.0 && value < 9223372036854775808.0
                ? std::int64_t(value)
                : std::numeric_limits<std::int64_t>::min();
+}
+// Drops the fraction. Values outside the range give the nearest integer in it, not-a-number gives 0.
+template <class T>
+T FbxToNearestInRange(double value) {
+    using Limits = std::numeric_limits<T>;
+    if (std::isnan(value)) return 0;
+    if (value <= static_cast<double>(Limits::min())) return Limits::min();
+    if (value >= static_cast<double>(Limits::max())) return Limits::max();
+    return static_cast<T>(value);
 }
 
 }  // namespace fbxsdk

@@ -6,10 +6,16 @@
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
 namespace fbxsdk {
+
+// Tells the element types of arrays apart; less than 64.
+template <class T>
+inline constexpr char kFbxIOTypeMark = static_cast<char>(sizeof(T) * 4 + std::is_floating_point_v<T> * 2 +
+                                                         std::is_signed_v<T>);
 
 // `count` items of `size` elements of `elementSize` bytes; the items start `stride` bytes apart.
 struct FbxIOArrayData {

@@ -52,8 +52,7 @@ public:
             WriteElements<T>(mOutput, array, start);
         } else {
             // The text depends on the type too, and on how long its first line is already.
-            std::uint64_t form =
-                start * 64 + sizeof(T) * 4 + std::is_floating_point_v<T> * 2 + std::is_signed_v<T>;
+            std::uint64_t form = start * 64 + kFbxIOTypeMark<T>;
             if (const std::vector<char>* known = mRecent.Find(array, form)) {
                 mOutput.Write(known->data(), known->size());
             } else {

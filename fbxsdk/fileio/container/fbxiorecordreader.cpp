@@ -5,6 +5,8 @@
 #include <type_traits>
 
 #include "fbxsdk/base/fbxbase64.h"
+#include "fbxsdk/base/fbxnumbers.h"
+#include "fbxsdk/fileio/container/fbxioarrays.h"
 #include "fbxsdk/fileio/container/fbxiobytes.h"
 #include "fbxsdk/fileio/container/fbxioescapes.h"
 #include "fbxsdk/fileio/container/fbxionumbers.h"
@@ -23,25 +25,11 @@ constexpr std::size_t kLargestRecentArray = 1024 * 1024;
 // What an array reader points to when there is nothing to read.
 alignas(8) constexpr char kEmptyArray[8] = {};
 
-// Tells the element types of arrays apart.
-template <typename T>
-constexpr char kTypeMark = static_cast<char>(sizeof(T) * 4 + std::is_floating_point_v<T> * 2 +
-                                             std::is_signed_v<T>);
-
 // A narrower number takes the sign of the type asked for.
 template <typename T, typename Narrow>
 T Widen(Narrow value) {
     if constexpr (std::is_signed_v<T>) return static_cast<T>(value);
     return static_cast<T>(static_cast<std::make_unsigned_t<Narrow>>(value));
-}
-
-template <typename T>
-T Truncate(double value) {
-    if (std::isnan(value)) return 0;
-    constexpr double kLowest = static_cast<double>(std::numeric_limits<T>::min());
-    constexpr double kHighest = static_cast<double>(std::numeric_limits<T>::max());
-    if (value <= kLowest) return std::numeric_limits<T>::min();
-    return value >= kHighest ? std::numeric_limits<T>::max() : static_cast<T>(value);
 }
 
 template <typename T>
@@ -176,9 +164,9 @@ T FbxIORecordReader::ReadInteger() {
         case 'L':
             return Widen<T>(LoadNumber<std::int64_t>(from, swap));
         case 'F':
-            return Truncate<T>(LoadNumber<float>(from, swap));
+            return FbxToNearestInRange<T>(LoadNumber<float>(from, swap));
         case 'D':
-            return Truncate<T>(LoadNumber<double>(from, swap));
+            return FbxToNearestInRange<T>(LoadNumber<double>(from, swap));
         default:
             return 0;
     }
@@ -290,7 +278,7 @@ FbxIORecordReader::Buffer FbxIORecordReader::GetBinaryArrayValue(std::string_vie
     bool plain = encoding == 0 && size == length;
     if (!packed && !plain) return nullptr;
 
-    Buffer buffer = packed ? FindDecoded(payload, kTypeMark<T>, size) : nullptr;
+    Buffer buffer = packed ? FindDecoded(payload, kFbxIOTypeMark<T>, size) : nullptr;
     if (!buffer) {
         buffer.reset(new char[size]);
         if (plain)
@@ -301,7 +289,7 @@ FbxIORecordReader::Buffer FbxIORecordReader::GetBinaryArrayValue(std::string_vie
         if (mSource.swap)
             for (char* at = buffer.get(); at != buffer.get() + size; at += sizeof(T))
                 std::reverse(at, at + sizeof(T));
-        if (packed) RememberDecoded(payload, kTypeMark<T>, size, buffer);
+        if (packed) RememberDecoded(payload, kFbxIOTypeMark<T>, size, buffer);
     }
     count = static_cast<int>(elements);
     return buffer;
@@ -317,12 +305,12 @@ FbxIORecordReader::Buffer FbxIORecordReader::GetASCIIArrayValue(std::string_view
     // Each element takes a character and, but for the last, a separator.
     if (elements == 0 || elements > block.size() / 2 || elements * sizeof(T) > kMaxArrayBytes) return nullptr;
     std::size_t size = elements * sizeof(T);
-    Buffer buffer = FindDecoded(block, kTypeMark<T>, size);
+    Buffer buffer = FindDecoded(block, kFbxIOTypeMark<T>, size);
     if (!buffer) {
         buffer.reset(new char[size]);
         if (!ParseElements(block, reinterpret_cast<T*>(buffer.get()), static_cast<int>(elements)))
             return nullptr;
-        RememberDecoded(block, kTypeMark<T>, size, buffer);
+        RememberDecoded(block, kFbxIOTypeMark<T>, size, buffer);
     }
     count = static_cast<int>(elements);
     return buffer;

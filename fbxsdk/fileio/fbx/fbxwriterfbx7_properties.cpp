@@ -4,9 +4,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <vector>
 
+#include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
@@ -25,16 +25,6 @@ namespace {
 
 constexpr int kLockedOrMuted = FbxPropertyFlags::eLockedAll | FbxPropertyFlags::eMutedAll;
 
-// Without its fraction, and at most as large as the type allows.
-template <class T>
-T Truncate(double value) {
-    using Limits = std::numeric_limits<T>;
-    if (std::isnan(value)) return 0;
-    if (value <= static_cast<double>(Limits::min())) return Limits::min();
-    if (value >= static_cast<double>(Limits::max())) return Limits::max();
-    return static_cast<T>(value);
-}
-
 template <class Vector>
 void WriteVector(FbxIO& container, const Vector& vector) {
     container.FieldWriteDn(&vector[0], sizeof(Vector) / sizeof(double));
@@ -43,21 +33,21 @@ void WriteVector(FbxIO& container, const Vector& vector) {
 void WriteLimit(FbxIO& container, EFbxType type, double limit) {
     switch (type) {
         case eFbxChar:
-            return container.FieldWriteByte(Truncate<signed char>(limit));
+            return container.FieldWriteByte(FbxToNearestInRange<signed char>(limit));
         case eFbxUChar:
-            return container.FieldWriteUByte(Truncate<unsigned char>(limit));
+            return container.FieldWriteUByte(FbxToNearestInRange<unsigned char>(limit));
         case eFbxShort:
-            return container.FieldWriteShort(Truncate<short>(limit));
+            return container.FieldWriteShort(FbxToNearestInRange<short>(limit));
         case eFbxUShort:
-            return container.FieldWriteUShort(Truncate<unsigned short>(limit));
+            return container.FieldWriteUShort(FbxToNearestInRange<unsigned short>(limit));
         case eFbxUInt:
-            return container.FieldWriteUI(Truncate<unsigned int>(limit));
+            return container.FieldWriteUI(FbxToNearestInRange<unsigned int>(limit));
         case eFbxInt:
-            return container.FieldWriteI(Truncate<int>(limit));
+            return container.FieldWriteI(FbxToNearestInRange<int>(limit));
         case eFbxLongLong:
-            return container.FieldWriteLL(Truncate<std::int64_t>(limit));
+            return container.FieldWriteLL(FbxToNearestInRange<std::int64_t>(limit));
         case eFbxULongLong:
-            return container.FieldWriteULL(Truncate<std::uint64_t>(limit));
+            return container.FieldWriteULL(FbxToNearestInRange<std::uint64_t>(limit));
         default:
             return container.FieldWriteD(limit);
     }
