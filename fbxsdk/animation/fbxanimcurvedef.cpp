@@ -1,6 +1,5 @@
 #include "fbxsdk/animation/fbxanimcurvedef.h"
 
-#include "fbxsdk/animation/fbxanimcurvefilter.h"
 #include "fbxsdk/curves/kfcurvekey.h"
 
 namespace fbxsdk {

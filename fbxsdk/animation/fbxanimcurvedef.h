@@ -4,6 +4,8 @@
 
 namespace fbxsdk {
 
+struct KFCurveTangeantInfo;
+
 class FbxAnimCurveDef {
 public:
     static constexpr float sDEFAULT_WEIGHT = 1.0f / 3.0f;
@@ -69,5 +71,9 @@ struct FbxAnimCurveTangentInfo {
     bool mWeighted = false;
     bool mHasVelocity = false;
 };
+
+// To and from the keyed curve's form of it.
+FbxAnimCurveTangentInfo FbxToNewTangentData(const KFCurveTangeantInfo& info);
+KFCurveTangeantInfo FbxToOldTangentData(const FbxAnimCurveTangentInfo& info);
 
 }  // namespace fbxsdk

@@ -13,9 +13,6 @@
 
 namespace fbxsdk {
 
-struct FbxAnimCurveTangentInfo;
-struct KFCurveTangeantInfo;
-
 class FbxAnimCurveFilter {
 public:
     virtual ~FbxAnimCurveFilter() = default;
@@ -70,8 +67,5 @@ protected:
     FbxTime mStart{FbxTime::kMinusInfinite};
     FbxTime mStop{FbxTime::kInfinite};
 };
-
-FbxAnimCurveTangentInfo FbxToNewTangentData(const KFCurveTangeantInfo& info);
-KFCurveTangeantInfo FbxToOldTangentData(const FbxAnimCurveTangentInfo& info);
 
 }  // namespace fbxsdk

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "fbxsdk/animation/fbxanimcurvefilter.h"
+#include "fbxsdk/animation/fbxanimcurvedef.h"
 #include "fbxsdk/curves/kfcurve.h"
 
 namespace fbxsdk {
