@@ -9,8 +9,6 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <unordered_set>
-#include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
@@ -19,6 +17,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxangles.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxscene.h"
@@ -27,6 +26,7 @@
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodewalk.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxweakptr.h"
@@ -134,7 +134,7 @@ FbxVector4 QuaternionToEuler(double x, double y, double z, double w, FbxEuler::E
                                 {2 * (x * z - y * w), 2 * (y * z + x * w), 1 - 2 * (x * x + y * y)}};
         angles = MatrixToEuler(m, order);
         for (int axis = 0; axis < 3; ++axis)
-            angles[axis] *= 57.29577951308232;
+            angles[axis] *= kToDegrees;
     }
     if (flip) {
         angles[1] = -angles[1];
@@ -192,17 +192,11 @@ void DestroyTransformCurves(FbxNode& node, FbxAnimLayer* layer) {
 
 // Files can nest nodes as deep as they like, and in circles.
 void DestroyTransformCurvesBelow(FbxNode* root, FbxAnimLayer* layer) {
-    if (!root || !layer) return;
-    std::vector<FbxNode*> open{root};
-    std::unordered_set<FbxNode*> seen{root};
-    while (!open.empty()) {
-        FbxNode* node = open.back();
-        open.pop_back();
-        DestroyTransformCurves(*node, layer);
-        for (int i = 0, count = node->GetChildCount(); i < count; ++i) {
-            if (FbxNode* child = node->GetChild(i); seen.insert(child).second) open.push_back(child);
-        }
-    }
+    if (!layer) return;
+    FbxWalkNodes(root, [layer](FbxNode& node) {
+        DestroyTransformCurves(node, layer);
+        return true;
+    });
 }
 
 FbxAnimCurveDef::EInterpolationType InterpolationOf(int hostCode) {

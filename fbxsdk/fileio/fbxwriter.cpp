@@ -1,12 +1,11 @@
 #include "fbxsdk/fileio/fbxwriter.h"
 
-#include <unordered_set>
 #include <vector>
 
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
-#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodewalk.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxplugin.h"
 
@@ -35,19 +34,13 @@ FbxNode* FbxWriter::FindRootNode(FbxScene& scene) {
 
 bool FbxWriter::CheckSpaceInNodeNameRecursive(FbxNode* node, FbxString& message) {
     bool isClean = true;
-    std::unordered_set<FbxNode*> seen;
-    std::vector<FbxNode*> open{node};
-    while (!open.empty()) {
-        FbxNode* next = open.back();
-        open.pop_back();
-        if (!next || !seen.insert(next).second) continue;
-        if (FbxString(next->GetName()).FindOneOf(" \t\n") >= 0) {
-            message += FbxString("\n    ") + next->GetName();
+    FbxWalkNodes(node, [&](const FbxNode& next) {
+        if (FbxString(next.GetName()).FindOneOf(" \t\n") >= 0) {
+            message += FbxString("\n    ") + next.GetName();
             isClean = false;
         }
-        for (int i = next->GetChildCount() - 1; i >= 0; --i)
-            open.push_back(next->GetChild(i));
-    }
+        return true;
+    });
     return isClean;
 }
 
