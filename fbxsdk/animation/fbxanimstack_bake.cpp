@@ -109,7 +109,7 @@ bool KeySamples(const BakeAnimLayersEvalRes& samples, const std::vector<FbxTime>
     return true;
 }
 
-// From start to stop, which is included when it lies on the grid; none when that makes no sense or too many.
+// From start until stop is reached or passed; none when that makes no sense or too many.
 std::vector<FbxTime> SampleTimes(const FbxTime& start, const FbxTime& stop, const FbxTime& step) {
     std::vector<FbxTime> times;
     const double count = (double(stop.Get()) - double(start.Get())) / double(step.Get()) + 1.0;

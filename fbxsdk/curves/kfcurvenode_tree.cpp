@@ -1,5 +1,4 @@
 // Structure of the legacy curve-node tree: creation, children, curve, copies, time warp, links and counts.
-// counts.
 #include <strings.h>
 
 #include <algorithm>

@@ -26,7 +26,6 @@ class FbxEmbeddedFileCallback : public FbxCallback {
 
     FbxObject& Copy(const FbxObject& other) override;
 
-protected:
 private:
     int Register(int& id, std::uint64_t function, void* userData);
 

@@ -231,6 +231,7 @@ public:
     int FieldReadGetCount() const;
     int FieldReadGetRemain() const;
     char FieldReadGetType() const;
+    // Does nothing: any name is valid.
     void CheckValidityOfFieldName(const char* name);
 
     // The record's next value; 0, false or "" when there is none.
@@ -315,6 +316,7 @@ public:
     void FieldWriteBegin(const char* name);
     void FieldWriteEnd();
     void FieldWriteBlockBegin();
+    // Does nothing: a block has no name of its own.
     void FieldWriteBlockBegin(const char* name);
     void FieldWriteBlockEnd();
     // A record named by the object's type with its name as value, left open for the child records.
