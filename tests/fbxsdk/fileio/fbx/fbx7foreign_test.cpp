@@ -4,6 +4,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/curves/kfcurvenode.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalcamerasettings.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
@@ -218,6 +219,10 @@ TEST_F(Fbx7ForeignTest, IsReadAndKeepsItsMeaningOverSaves) {
         EXPECT_EQ(stack->LocalStop.Get(), At(2.0));
         EXPECT_EQ(stack->ReferenceStop.Get(), At(1.0));
         mScene->SetCurrentAnimationStack(stack);
+        FbxAnimCurveNode* rotation =
+            hips->GetChild(0)->LclRotation.GetCurveNode(stack->GetSrcObject<FbxAnimLayer>());
+        ASSERT_TRUE(rotation);
+        EXPECT_EQ(rotation->GetKFCurveNode()->GetLayerType(), KFCL_EULER_XYZ);
         const FbxAMatrix leg = hips->GetChild(0)->EvaluateGlobalTransform(At(0.5));
         EXPECT_EQ(leg.GetT(), FbxVector4(0, 100, 10));
         EXPECT_NEAR(leg.GetR()[0], 45.0, 1e-4);

@@ -5,6 +5,7 @@
 #include "fbxsdk/document/fbxglobalcamerasettings.h"
 #include "fbxsdk/fileio/fbxscenecheck.h"
 #include "fbxsdk/nodes/fbxcamera.h"
+#include "fbxsdk/nodes/fbxcameraswitcher.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
 
@@ -150,6 +151,17 @@ TEST_F(FbxReaderFbx7ReadTest, TakesOutTheCamerasOfTheViewer) {
     EXPECT_EQ(top->InterestPosition.Get(), FbxDouble3(4, 5, 6));
     top->Position.Set(FbxDouble3(7, 8, 9));
     EXPECT_EQ(top->GetNode()->LclTranslation.Get(), FbxDouble3(1, 2, 3)) << "the node has its own position";
+}
+
+// Files may keep the switcher's state apart from their objects, for a scene that has a switcher of its own.
+TEST_F(FbxReaderFbx7ReadTest, SetsTheSwitcherThatTheSceneHas) {
+    FbxCameraSwitcher* switcher = FbxCameraSwitcher::Create(mManager, "Switcher");
+    mScene->GetGlobalCameraSettings().SetCameraSwitcher(switcher);
+    ASSERT_TRUE(ImportText(mScene, 7700,
+                           "Switcher: {\n\tCameraId: 4\n\tCameraIndexName: \"Top\"\n}\n"
+                           "Definitions: {\n}\n"));
+    EXPECT_EQ(switcher->GetDefaultCameraIndex(), 4);
+    EXPECT_EQ(switcher->GetCameraNameCount(), 1u);
 }
 
 // The first attribute counts when a file doesn't say which one does, unless the node shows that none does.
