@@ -41,9 +41,6 @@ function(tarnweld_tests name)
     # g++ 12 raises these falsely at -O3, where texts are joined.
     target_compile_options(${name} PRIVATE -Wno-stringop-overflow -Wno-array-bounds)
     target_precompile_headers(${name} REUSE_FROM precompiled_tests)
-    if(TARNWELD_PARTIAL)
-        target_link_options(${name} PRIVATE -no-pie -Wl,--unresolved-symbols=ignore-all)
-    endif()
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/tests
         POSITION_INDEPENDENT_CODE OFF)
     add_test(NAME ${name} COMMAND ${name})

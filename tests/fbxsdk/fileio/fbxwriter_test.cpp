@@ -60,7 +60,6 @@ TEST_F(FbxWriterTest, ChecksScenesOfAnyDepth) {
     EXPECT_STREQ(message, "\n    The last");
 }
 
-#ifdef TARNWELD_TEST_PLUGIN
 using PluginParametersTest = Fbx7FileTest;
 
 TEST_F(PluginParametersTest, ComeBackToThePlugin) {
@@ -70,7 +69,6 @@ TEST_F(PluginParametersTest, ComeBackToThePlugin) {
     EXPECT_STREQ(mManager->FindPlugin("Module", "2.0")->GetPluginSettings()->GetName(), "silk");
     mManager->UnloadPlugins();
 }
-#endif
 
 }  // namespace
 }  // namespace fbxsdk

@@ -73,7 +73,6 @@ TEST_F(FbxPluginTest, RefusesModulesThatAreNoPlugins) {
     EXPECT_FALSE(mManager->LoadPlugin("libz.so.1"));
 }
 
-#ifdef TARNWELD_TEST_PLUGIN
 TEST_F(FbxPluginTest, AModuleRegistersItsPlugins) {
     EXPECT_TRUE(mManager->LoadPlugin(TARNWELD_TEST_PLUGIN));
     EXPECT_EQ(mManager->GetPluginCount(), 1);
@@ -88,7 +87,6 @@ TEST_F(FbxPluginTest, AModuleRegistersItsPlugins) {
     mManager->UnloadPlugins();
     EXPECT_EQ(mManager->GetPluginCount(), 0);
 }
-#endif
 
 }  // namespace
 }  // namespace fbxsdk
