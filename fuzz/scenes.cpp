@@ -67,8 +67,8 @@ void UseScene(FbxScene* scene) {
     const FbxTime times[] = {FbxTime(FbxTime::kInfinite), FbxTime(0), FbxTime(FbxTime::kTicksPerSecond)};
     for (int stack = -1; stack < scene->GetSrcObjectCount<FbxAnimStack>(); ++stack) {
         if (stack >= 0) scene->SetCurrentAnimationStack(scene->GetSrcObject<FbxAnimStack>(stack));
-        for (int i = 0; i < scene->GetNodeCount(); ++i) {
-            for (const FbxTime& time : times)
+        for (const FbxTime& time : times) {
+            for (int i = 0; i < scene->GetNodeCount(); ++i)
                 scene->GetAnimationEvaluator()->GetNodeGlobalTransform(scene->GetNode(i), time);
         }
     }
