@@ -83,6 +83,8 @@ FbxManager::~FbxManager() {
     for (FbxLibrary* library : {GetUserLibraries(), GetSystemLibraries(), GetRootLibrary()}) {
         if (library) library->Destroy();
     }
+    // Nobody asks for places in the lists any more: they needn't be closed up after each object.
+    IncreaseDestroyingSceneFlag();
     DestroyRegistered(mState->mDocuments);
     DestroyRegistered(mState->mObjects);
     FbxUserNotification::Destroy(this);

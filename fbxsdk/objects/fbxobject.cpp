@@ -459,7 +459,9 @@ bool FbxObject::ConnectNotify(const FbxConnectEvent& event) {
     if (!other) return true;
     FbxDocument* document =
         other->Is<FbxDocument>() ? static_cast<FbxDocument*>(other) : other->GetDocument();
-    if (document) SetDocument(document);
+    // One that is there already has its sources there as well: looking through all of them at each link would
+    // take a hub with many links in both directions forever.
+    if (document && document != GetDocument()) SetDocument(document);
     return true;
 }
 

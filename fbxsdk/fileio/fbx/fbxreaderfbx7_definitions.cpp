@@ -1,6 +1,8 @@
 // The "Definitions" section: the types of the objects in the file, which tell the order of reading, and the
 // templates with the values that the objects leave out.
 #include <algorithm>
+#include <string>
+#include <unordered_set>
 
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbx7_impl.h"
@@ -10,12 +12,13 @@ namespace fbxsdk {
 
 bool FbxReaderFbx7_Impl::ReadDefinitionSection(FbxDocument*, FbxDynamicArray<FbxString>& typeNames) {
     if (!mContainer->FieldReadBegin("Definitions")) return true;
+    std::unordered_set<std::string> known;
     if (mContainer->FieldReadBlockBegin()) {
         while (mContainer->FieldReadBegin("ObjectType")) {
             FbxString typeName = mContainer->FieldReadS();
             // Characters are constraints.
             if (typeName == "Character") typeName = "Constraint";
-            if (std::find(typeNames.begin(), typeNames.end(), typeName) == typeNames.end()) {
+            if (known.insert(typeName.Buffer()).second) {
                 typeNames.PushBack(typeName);
                 if (mContainer->FieldReadBlockBegin()) {
                     while (mContainer->FieldReadBegin("PropertyTemplate")) {
