@@ -12,7 +12,6 @@
 
 namespace fbxsdk {
 
-static constexpr std::uint32_t kKindMask = kKeyTangentMask | kKeyInterpolationMask;
 static constexpr std::uint32_t kPlainAuto = kKeyAuto | kKeyCubic;
 static constexpr std::uint32_t kUserOrNot = kKeyUser | kKeyInterpolationMask;  // the user bit of a cubic key
 static constexpr std::uint32_t kAutoOrNot = kKeyAuto | kKeyInterpolationMask;
@@ -316,7 +315,7 @@ void KFCurve::ListReader::ReadTangent() {
             const float right = ReadFloat();
             SetData(eKFCurveRightSlope, right);
             SetData(eKFCurveNextLeftSlope, ReadFloat());
-            if (mVersion < eKeyVersion4000 && previous && (previous->mFlags & kKindMask) == kPlainAuto) {
+            if (mVersion < eKeyVersion4000 && previous && (previous->mFlags & kKeyKindMask) == kPlainAuto) {
                 Attr(mIndex - 1).SetFloat(eKFCurveNextLeftSlope, right);
             }
             if (mVersion > eKeyVersion4001) ReadWeights();
@@ -412,12 +411,12 @@ void KFCurve::RepairLegacyTangents() {
     for (int i = last; i > 0; --i) {
         const KFCurveKeyContent key = *KeyGetAttr(i);
         const KFCurveKeyContent previous = *KeyGetAttr(i - 1);
-        if ((key.mFlags & kKindMask) == (kKeyUser | kKeyCubic) && previous.IsCubicTCB()) {
+        if ((key.mFlags & kKeyKindMask) == (kKeyUser | kKeyCubic) && previous.IsCubicTCB()) {
             SetLegacyTangent(i, kUserBreak, key.GetFloat(0), key.GetFloat(1));
         } else if (key.IsLinear() && previous.IsCubicTCB()) {
             const float slope = KeyGetRightDerivative(i);
             SetLegacyTangent(i, kUserBreak, slope, slope);
-        } else if ((key.mFlags & kKindMask) == kPlainAuto) {
+        } else if ((key.mFlags & kKeyKindMask) == kPlainAuto) {
             const float nextLeft = i == last       ? 0.0f
                                    : i + 1 == last ? static_cast<float>(SecantSlope(i, last))
                                                    : KeyGetRightDerivative(i + 1);
@@ -433,7 +432,8 @@ void KFCurve::RepairLegacyTangents() {
         }
     }
     for (int i = 1; i <= last; ++i) {
-        if ((KeyGetFlags(i - 1) & kKindMask) != kPlainAuto || (KeyGetFlags(i) & kKindMask) == kPlainAuto)
+        if ((KeyGetFlags(i - 1) & kKeyKindMask) != kPlainAuto ||
+            (KeyGetFlags(i) & kKeyKindMask) == kPlainAuto)
             continue;
         SetLegacyTangent(i - 1, kKeyUser, KeyGetRightDerivative(i - 1), KeyGetRightDerivative(i));
     }

@@ -10,11 +10,10 @@
 
 namespace fbxsdk {
 
-static constexpr std::uint32_t kKindMask = kKeyTangentMask | kKeyInterpolationMask;
 static constexpr std::uint32_t kPlainUser = kKeyUser | kKeyCubic;
 
 static bool IsPlainUser(const KFCurveKeyContent& attr) {
-    return (attr.mFlags & kKindMask) == kPlainUser;
+    return (attr.mFlags & kKeyKindMask) == kPlainUser;
 }
 static bool HasUserBit(const KFCurveKeyContent& attr) {
     return attr.IsCubic() && (attr.mFlags & kKeyUser) != 0;

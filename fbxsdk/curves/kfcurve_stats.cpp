@@ -147,8 +147,7 @@ int KFCurve::GuessWasData(FbxTime* firstTime, FbxTime* period) const {
 bool KFCurve::NormalsSeemsToComeFromAPlot() const {
     for (int i = 1; i < mKeyCount; ++i) {
         const KPriFCurveKeyAttr& attr = *KeyGetAttr(i);
-        const bool plain =
-            (attr.mFlags & (kKeyTangentMask | kKeyInterpolationMask)) == (kKeyAuto | kKeyCubic);
+        const bool plain = (attr.mFlags & kKeyKindMask) == (kKeyAuto | kKeyCubic);
         if (plain && attr.GetFloat(0) == 0.0f && attr.GetFloat(1) == 0.0f) return true;
     }
     return false;

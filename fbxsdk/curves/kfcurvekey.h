@@ -26,6 +26,7 @@ inline constexpr std::uint32_t kKeyClamp = 0x1000;
 inline constexpr std::uint32_t kKeyTimeIndependent = 0x2000;
 inline constexpr std::uint32_t kKeyClampProgressive = 0x6000;  // both bits
 inline constexpr std::uint32_t kKeyTangentMask = 0xF00;
+inline constexpr std::uint32_t kKeyKindMask = kKeyInterpolationMask | kKeyTangentMask;
 inline constexpr std::uint32_t kKeyGenericMask = 0x7000;
 inline constexpr std::uint32_t kKeyTangentModeMask = 0x7F00;
 inline constexpr std::uint32_t kKeySelected = 0x10000;
