@@ -413,6 +413,10 @@ private:
     bool BinaryReadSectionHeader();
     // A folder of the document's own below a project's.
     bool MakeUniqueFolder(const char* projectFolder, FbxString& folder);
+    // Makes the current record a file in the media folder or, where that fails, in the system's folder for
+    // temporary files. `created` stays false when a file that may not be changed is taken for it.
+    bool ExtractEmbeddedFile(const FbxString& name, const char* mediaFolder, FbxString& target,
+                             bool& created);
     // Extracts the current record into the system's folder for temporary files, which others can write to as
     // well.
     bool ExtractToTemporaryFolder(const FbxString& name, FbxString& target);

@@ -132,6 +132,9 @@ public:
         return true;
     }
     void EnterEmbedded(const FbxString& name, EEmbeddedState state, const FbxString& path);
+    // Offers the current record's file to the callback, if there is one. Its answer is a state: on disk when
+    // the file is to be written there, 0 when nobody gets it.
+    int OfferEmbedded(const FbxString& name, FbxClassId dataHint);
 
     // ---- Writing.
     FbxIOOutput output;

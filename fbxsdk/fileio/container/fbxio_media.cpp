@@ -195,6 +195,19 @@ void FbxIO::InternalImpl::EnterEmbedded(const FbxString& name, EEmbeddedState st
     project.embeddedNames[name.Buffer()] = {state, path};
 }
 
+int FbxIO::InternalImpl::OfferEmbedded(const FbxString& name, FbxClassId dataHint) {
+    if (!embeddedFileCallback) return eEmbeddedOnDisk;
+    std::vector<char> content;
+    ForEachRawValue([&content](const char* bytes, std::size_t size) {
+        content.insert(content.end(), bytes, bytes + size);
+        return true;
+    });
+    embeddedFileCallback->SetDataHint(dataHint);
+    int state = embeddedFileCallback->Trigger(name, content.data(), content.size());
+    if (state == eEmbeddedTaken) EnterEmbedded(name, eEmbeddedTaken, FbxString());
+    return state;
+}
+
 FbxIO::InternalImpl::EExtraction FbxIO::InternalImpl::ExtractTo(const FbxString& target,
                                                                 unsigned int permissions) {
     FbxIOTargetFile newFile;
@@ -224,6 +237,26 @@ bool FbxIO::ExtractToTemporaryFolder(const FbxString& name, FbxString& target) {
     return false;
 }
 
+bool FbxIO::ExtractEmbeddedFile(const FbxString& name, const char* mediaFolder, FbxString& target,
+                                bool& created) {
+    InternalImpl& impl = *mImpl;
+    FbxString folder;
+    if (mediaFolder && *mediaFolder)
+        MakeFolder(mediaFolder, folder);
+    else if (!impl.project.name.IsEmpty())
+        folder = GetMediaDirectory(true);
+    target = folder + name;
+    if (impl.project.embeddedNames.contains(target.Buffer()))
+        GetUnusedEmbeddedName(folder, name, target, true);
+    if (!folder.IsEmpty()) {
+        if (IsFile(target) && access(target, W_OK) != 0) return true;
+        created = impl.ExtractTo(target, 0666) == InternalImpl::EExtraction::eExtracted;
+        if (created) return true;
+    }
+    if (impl.status.GetCode() != FbxStatus::eInvalidFile) impl.status.Clear();
+    return created = ExtractToTemporaryFolder(name, target);
+}
+
 bool FbxIO::FieldReadEmbeddedFile(FbxString& fileName, FbxString& relativeFileName, const char* mediaFolder,
                                   bool* fileCreated, FbxClassId dataHint) {
     InternalImpl& impl = *mImpl;
@@ -238,47 +271,23 @@ bool FbxIO::FieldReadEmbeddedFile(FbxString& fileName, FbxString& relativeFileNa
     if (auto known = project.embeddedNames.find(fileName.Buffer()); known != project.embeddedNames.end())
         return known->second.state == InternalImpl::eEmbeddedTaken || accept(FbxString(known->second.path));
 
-    if (FbxEmbeddedFileCallback* callback = impl.embeddedFileCallback) {
-        std::vector<char> content;
-        impl.ForEachRawValue([&content](const char* bytes, std::size_t size) {
-            content.insert(content.end(), bytes, bytes + size);
-            return true;
-        });
-        callback->SetDataHint(dataHint);
-        int state = callback->Trigger(fileName, content.data(), content.size());
-        bool taken = state == InternalImpl::eEmbeddedTaken;
-        if (taken) impl.EnterEmbedded(fileName, InternalImpl::eEmbeddedTaken, FbxString());
-        if (fileCreated) *fileCreated = taken;
-        if (state != InternalImpl::eEmbeddedOnDisk) return taken;
-    }
+    int state = impl.OfferEmbedded(fileName, dataHint);
+    bool taken = state == InternalImpl::eEmbeddedTaken;
+    if (fileCreated) *fileCreated = taken;
+    if (state != InternalImpl::eEmbeddedOnDisk) return taken;
 
     // Nothing is touched for a record without content or a name that is none.
     FbxString name = FbxPathUtils::GetFileName(fileName);
     bool hasContent = !impl.ForEachRawValue([](const char*, std::size_t) { return false; });
-    if (hasContent && IsPlainName(name)) {
-        FbxString folder;
-        if (mediaFolder && *mediaFolder)
-            MakeFolder(mediaFolder, folder);
-        else if (!project.name.IsEmpty())
-            folder = GetMediaDirectory(true);
-        FbxString target = folder + name;
-        if (project.embeddedNames.contains(target.Buffer()))
-            GetUnusedEmbeddedName(folder, name, target, true);
-        bool inFolder = !folder.IsEmpty();
-        // A file that may not be changed is taken for the right one.
-        if (inFolder && IsFile(target) && access(target, W_OK) != 0) return accept(target);
-
-        bool written = inFolder && impl.ExtractTo(target, 0666) == InternalImpl::EExtraction::eExtracted;
-        if (!written) {
-            if (impl.status.GetCode() != FbxStatus::eInvalidFile) impl.status.Clear();
-            written = ExtractToTemporaryFolder(name, target);
-        }
-        if (written) {
+    FbxString target;
+    bool created = false;
+    if (hasContent && IsPlainName(name) && ExtractEmbeddedFile(name, mediaFolder, target, created)) {
+        if (created) {
             impl.EnterEmbedded(fileName, InternalImpl::eEmbeddedOnDisk, target);
             impl.EnterEmbedded(target, InternalImpl::eEmbeddedOnDisk, target);
-            if (fileCreated) *fileCreated = true;
-            return accept(target);
         }
+        if (fileCreated) *fileCreated = created;
+        return accept(target);
     }
     if (IsFile(fileName)) return accept(FbxString(fileName));
     FbxString relative = FbxPathUtils::Bind(FbxGetCurrentWorkPath(), relativeFileName);
