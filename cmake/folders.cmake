@@ -20,9 +20,6 @@ endif()
 # The sources of the calling folder become the archive NAME, which the shared library and the tests link.
 function(tarnweld_folder name)
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
-    if(NOT sources)
-        return()
-    endif()
     add_library(${name} STATIC ${sources})
     target_link_libraries(${name} PRIVATE tarnweld_settings)
     set_property(GLOBAL APPEND PROPERTY TARNWELD_ARCHIVES ${name})
@@ -31,9 +28,6 @@ endfunction()
 # The tests of the calling folder become the program NAME.
 function(tarnweld_tests name)
     file(GLOB sources CONFIGURE_DEPENDS *_test.cpp)
-    if(NOT sources)
-        return()
-    endif()
     add_executable(${name} ${sources})
     get_property(archives GLOBAL PROPERTY TARNWELD_ARCHIVES)
     target_link_libraries(${name} PRIVATE "$<LINK_GROUP:RESCAN,${archives}>" tarnweld_settings GTest::gtest GTest::gtest_main)
@@ -41,6 +35,7 @@ function(tarnweld_tests name)
     # g++ 12 raises these falsely at -O3, where texts are joined.
     target_compile_options(${name} PRIVATE -Wno-stringop-overflow -Wno-array-bounds)
     target_precompile_headers(${name} REUSE_FROM precompiled_tests)
+    # The precompiled header serves only programs built with the very flags that it was built with.
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/tests
         POSITION_INDEPENDENT_CODE OFF)
     add_test(NAME ${name} COMMAND ${name})
