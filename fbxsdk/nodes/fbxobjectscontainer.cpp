@@ -1,4 +1,4 @@
-#include "fbxsdk/document/fbxobjectscontainer.h"
+#include "fbxsdk/nodes/fbxobjectscontainer.h"
 
 #include <unordered_set>
 #include <vector>
