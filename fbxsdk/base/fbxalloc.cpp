@@ -1,7 +1,6 @@
 #include "fbxsdk/base/fbxalloc.h"
 
 #include <algorithm>
-#include <cstdint>
 #include <cstdlib>
 #include <cstring>
 #include <cwchar>

@@ -1,7 +1,6 @@
 #include "fbxsdk/base/fbxmultimap.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "fbxsdk/base/fbxalloc.h"
 

@@ -1,7 +1,6 @@
 #include "fbxsdk/base/fbxpathutils.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>

@@ -4,7 +4,6 @@
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
-#include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"

@@ -133,9 +133,7 @@ const char* FbxMediaClip::GetOriginalFilename() const {
 }
 
 FbxStringList FbxMediaClip::GetTypeFlags() const {
-    FbxStringList flags;
-    flags.Add("Clip");
-    return flags;
+    return {"Clip"};
 }
 
 FbxObject& FbxMediaClip::Copy(const FbxObject& other) {

@@ -5,7 +5,6 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
-#include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 
 namespace fbxsdk {

@@ -7,7 +7,6 @@
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/nodes/fbxgenericnode.h"
 #include "fbxsdk/nodes/fbxnode.h"
-#include "fbxsdk/nodes/fbxskeleton.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
 namespace fbxsdk {

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <functional>
 
-#include "fbxsdk/animation/fbxanimevalclassic.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/document/fbxscene.h"

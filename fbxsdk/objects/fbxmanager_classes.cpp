@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "fbxsdk/objects/fbxclassidinfo.h"
 #include "fbxsdk/objects/fbxmanagerstate.h"
 
 namespace fbxsdk {

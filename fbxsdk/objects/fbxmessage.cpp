@@ -1,6 +1,5 @@
 #include "fbxsdk/objects/fbxmessage.h"
 
-#include <algorithm>
 #include <cstring>
 #include <memory>
 

@@ -1,7 +1,5 @@
 #include "fbxsdk/objects/fbxplugin.h"
 
-#include <algorithm>
-
 #include "fbxsdk/objects/fbxobject.h"
 
 namespace fbxsdk {

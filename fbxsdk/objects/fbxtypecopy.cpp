@@ -1,7 +1,6 @@
 #include "fbxsdk/objects/fbxtypecopy.h"
 
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 #include <type_traits>
 

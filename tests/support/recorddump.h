@@ -4,7 +4,6 @@
 #pragma once
 
 #include <cctype>
-#include <cstdint>
 #include <cstdio>
 #include <map>
 #include <string>

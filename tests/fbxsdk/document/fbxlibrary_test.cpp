@@ -1,7 +1,6 @@
 #include "fbxsdk/document/fbxlibrary.h"
 
 #include "fbxsdk/base/fbxxrefmanager.h"
-#include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"

@@ -1,4 +1,3 @@
-#include <cmath>
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"

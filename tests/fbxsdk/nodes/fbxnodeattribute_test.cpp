@@ -2,7 +2,6 @@
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 
 #include <string>
-#include <vector>
 
 #include "fbxsdk/nodes/fbxcachedeffect.h"
 #include "fbxsdk/nodes/fbxcameraswitcher.h"

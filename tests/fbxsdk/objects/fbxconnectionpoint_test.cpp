@@ -6,7 +6,6 @@
 #include <deque>
 #include <memory>
 #include <random>
-#include <set>
 #include <string>
 
 namespace fbxsdk {

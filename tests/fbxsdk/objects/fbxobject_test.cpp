@@ -1,7 +1,5 @@
 #include "fbxsdk/objects/fbxobject.h"
 
-#include <functional>
-
 #include "fbxsdk/base/fbxstream.h"
 #include "fbxsdk/document/fbxlibrary.h"
 #include "fbxsdk/nodes/fbxnode.h"
