@@ -1,5 +1,5 @@
-/* Drives the library as an application does: builds a small walking skeleton, keys and filters it, saves it in both
- * encodings and reads it back. */
+/* Drives the library as an application does: builds a small walking skeleton, keys and filters it, saves it
+ * in both encodings and reads it back. */
 #include <math.h>
 #include <stdio.h>
 #include <stdlib.h>

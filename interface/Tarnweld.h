@@ -5,15 +5,16 @@
  * Results: every function that returns a value returns true when it did what it was asked. After false,
  * GetLastErrorMessage tells why; a later success leaves that text alone. Nothing is thrown to the caller.
  *
- * Text buffers: a function that hands out text takes a buffer and its capacity in bytes. It writes the whole text with
- * its end, or fails and writes nothing: a text is never cut. The text has to be shorter than the capacity.
+ * Text buffers: a function that hands out text takes a buffer and its capacity in bytes. It writes the whole
+ * text with its end, or fails and writes nothing: a text is never cut. The text has to be shorter than the
+ * capacity.
  *
- * Order of calls: InitializeFbxSdk; then ImportFromFile, or AddChildNode for each node of a new rig; selection and
- * transforms; AddAnimationStack, which makes the new stack the one that takes keys; keys and filters; ExportToFile;
- * DestroyFbxSdk. Frame rate and file scale can be set at any time in between.
+ * Order of calls: InitializeFbxSdk; then ImportFromFile, or AddChildNode for each node of a new rig;
+ * selection and transforms; AddAnimationStack, which makes the new stack the one that takes keys; keys and
+ * filters; ExportToFile; DestroyFbxSdk. Frame rate and file scale can be set at any time in between.
  *
- * Positions and rotations are the caller's, in a coordinate system mirrored along X; a `scale` above 0 is the size of
- * one scene unit in the caller's units. Rotations are quaternions.
+ * Positions and rotations are the caller's, in a coordinate system mirrored along X; a `scale` above 0 is the
+ * size of one scene unit in the caller's units. Rotations are quaternions.
  */
 #ifndef TARNWELD_H
 #define TARNWELD_H
@@ -45,8 +46,8 @@ bool SelectRootNode(void);
 bool GetNumChildNodes(int* pNumChildNodes);
 bool SelectChildNode(int index);
 bool SelectParentNode(void);
-/* Selects the node at a path of names below the root, such as "Hips/Spine"; an empty path is the root. A path that
- * leads nowhere is no failure: it leaves the selection and sets *found to false. */
+/* Selects the node at a path of names below the root, such as "Hips/Spine"; an empty path is the root. A path
+ * that leads nowhere is no failure: it leaves the selection and sets *found to false. */
 bool SelectNodeByPath(const char* path, bool* found);
 bool GetNameOfSelectedNode(char* pStr, int capacity);
 /* Writes 0 XYZ, 1 XZY, 2 YZX, 3 YXZ, 4 ZXY, 5 ZYX or 6 spheric XYZ; the first axis turns first. */
@@ -87,13 +88,13 @@ bool ReduceScaleKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float
 
 /* Replaces the scene's content by the file's. The selection returns to the root node when its node went. */
 bool ImportFromFile(const char* path);
-/* Writes the scene. The version index goes from 0 (oldest) to 13 (newest); any other takes the newest. A failed export
- * leaves a file that was there before as it was. */
+/* Writes the scene. The version index goes from 0 (oldest) to 13 (newest); any other takes the newest. A
+ * failed export leaves a file that was there before as it was. */
 bool ExportToFile(const char* path, bool binary, int fileVersionIndex);
 
 /* -- Frame rate and file scale -- */
 
-/* Finds the index that SetGlobalFramerate takes for 120, 100, 96, 72, 60, 50, 48, 30 or 24 frames per second. */
+/* Finds what SetGlobalFramerate takes for 120, 100, 96, 72, 60, 50, 48, 30 or 24 frames a second. */
 bool TryConvertToFbxFramerate(int framesPerSecond, int* fbxFramerate, bool* convertedSuccessfully);
 bool SetGlobalFramerate(int framerateIndex);
 /* Writes the frames per second, without their fraction. */

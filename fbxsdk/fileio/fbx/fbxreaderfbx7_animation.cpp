@@ -1,5 +1,5 @@
-// The animation of a document: what fills its stacks, layers, curve nodes, curves and sounds, and the time spans
-// that the "Takes" section gives to the stacks.
+// The animation of a document: what fills its stacks, layers, curve nodes, curves and sounds, and the time
+// spans that the "Takes" section gives to the stacks.
 #include <unordered_set>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
@@ -60,7 +60,8 @@ bool FbxReaderFbx7_Impl::ReadAudio(FbxAudio* audio) {
     const bool isExtracted = GetOption("ExtractEmbeddedData", true);
     if (isExtracted && mContainer->FieldReadBegin("Content")) {
         const FbxString mediaFolder = GetMediaFolder(!mContainer->GetHaveEmbeddedFileCallback());
-        mContainer->FieldReadEmbeddedFile(fileName, relativeFileName, mediaFolder, nullptr, FbxAudio::ClassId);
+        mContainer->FieldReadEmbeddedFile(fileName, relativeFileName, mediaFolder, nullptr,
+                                          FbxAudio::ClassId);
         mContainer->FieldReadEnd();
     }
     audio->SetFileName(fileName);
@@ -98,8 +99,8 @@ const FbxTakeInfo* FbxReaderFbx7_Impl::FindTakeInfo(const char* name) const {
 }
 
 bool FbxReaderFbx7_Impl::TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* takeInfo) {
-    FbxAnimStack* stack = static_cast<FbxAnimStack*>(
-        scene->RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxAnimStack::ClassId), takeInfo->mImportName));
+    FbxAnimStack* stack = static_cast<FbxAnimStack*>(scene->RootProperty.FindSrcObject(
+        FbxCriteria::ObjectType(FbxAnimStack::ClassId), takeInfo->mImportName));
     if (!stack) return true;
     FbxArray<FbxAnimCurve*> all;
     std::unordered_set<FbxAnimCurve*> curves;
@@ -109,7 +110,8 @@ bool FbxReaderFbx7_Impl::TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* ta
         for (FbxAnimCurve* curve : all) {
             FbxTimeSpan interval;
             // Properties may share a curve.
-            if (curves.insert(curve).second && curve->GetTimeInterval(interval)) animation.UnionAssignment(interval);
+            if (curves.insert(curve).second && curve->GetTimeInterval(interval))
+                animation.UnionAssignment(interval);
         }
     }
     FbxTime shift = takeInfo->mImportOffset;

@@ -1,5 +1,5 @@
-// A module with one plug-in, which selects its settings object when it hears of a changed property, and names it
-// after what it finds in a file.
+// A module with one plug-in, which selects its settings object when it hears of a changed property, and names
+// it after what it finds in a file.
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxplugin.h"
