@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # Fuzzes one target: scripts/fuzz.sh binary|ascii|import|roundtrip [seconds] [processes]
-# Installs what is missing. What it finds new is kept in build/fuzz/found, a crash's input in build/fuzz/crashes.
+# Installs what is missing. Logs, crashes and the inputs found worth keeping are in build/fuzz/runs.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 target=${1:?binary, ascii, import or roundtrip} seconds=${2:-600} processes=${3:-2}
@@ -16,11 +16,17 @@ cmake -S . -B build/fuzz -G Ninja -DCMAKE_BUILD_TYPE=RelWithDebInfo -DTARNWELD_F
     -DCMAKE_C_COMPILER=clang-19 -DCMAKE_CXX_COMPILER=clang++-19 >/dev/null
 cmake --build build/fuzz --target "fuzz_$target"
 
-mkdir -p "build/fuzz/found/$target" build/fuzz/crashes
+run=build/fuzz/runs/$target
+mkdir -p "$run/found"
 # The words that readers look for.
 grep -rohE --include=*.cpp --include=*.h '"[A-Za-z0-9_|:+ ]{2,40}"' fbxsdk/{fileio/fbx,nodes,document,animation,objects} |
-    sort -u >build/fuzz/words.dict
+    sort -u >"$run/words.dict"
 export ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-19 UBSAN_OPTIONS=print_stacktrace=1
 export ASAN_OPTIONS=quarantine_size_mb=32:malloc_context_size=10
-"build/fuzz/fuzz/fuzz_$target" -max_total_time="$seconds" -fork="$processes" -timeout=10 -rss_limit_mb=2048 -max_len=32768 \
-    -dict=build/fuzz/words.dict -artifact_prefix="build/fuzz/crashes/$target-" "build/fuzz/found/$target" "fuzz/corpus/$corpus"
+cd "$run"
+rm -f fuzz-*.log
+../../fuzz/fuzz_"$target" -max_total_time="$seconds" -jobs="$processes" -workers="$processes" -timeout=10 \
+    -rss_limit_mb=2048 -max_len=32768 -dict=words.dict found "$OLDPWD/fuzz/corpus/$corpus" >/dev/null 2>&1 || {
+    echo "$target: found something, see $run" && exit 1
+}
+grep -h '^Done' fuzz-*.log
