@@ -100,8 +100,11 @@ void ReadFittingValue(FbxIO& io) {
     }
 }
 
+// The container takes any depth, this function's stack doesn't.
+constexpr int kDeepest = 500;
+
 // Each record is read twice: by the types of its values, then by other ones.
-void ReadRecords(FbxIO& io) {
+void ReadRecords(FbxIO& io, int depth = 0) {
     std::size_t choice = 0;
     for (int name = 0; name < io.FieldGetCount(); ++name) {
         const std::string recordName = io.FieldGetName(name);
@@ -116,8 +119,8 @@ void ReadRecords(FbxIO& io) {
             io.FieldReadBegin(name, instance);
             for (int value = io.FieldReadGetCount(); value >= 0 && value < 1000; --value)
                 kGetters[choice++ % std::size(kGetters)](io);
-            if (io.FieldReadBlockBegin()) {
-                ReadRecords(io);
+            if (depth < kDeepest && io.FieldReadBlockBegin()) {
+                ReadRecords(io, depth + 1);
                 io.FieldReadBlockEnd();
             }
             io.FieldReadEnd();
