@@ -503,7 +503,7 @@ bool SetSelectedNodeRotation(float x, float y, float z, float w) {
     return Guarded([=] {
         if (!pCurrentNode) return Fail("Current node is null.");
         const FbxVector4 angles = QuaternionToEuler(x, y, z, w, RotationOrderOf(*pCurrentNode), true);
-        pCurrentNode->LclRotation.Set(FbxDouble3(angles[0], angles[1], angles[2]));
+        pCurrentNode->LclRotation.Set(angles.GetXYZ());
         return true;
     });
 }
@@ -605,8 +605,7 @@ bool AddRotationKeyToSelectedNode(int interpolation, double seconds, float x, fl
             const FbxQuaternion r = pre.Inverse() * EulerToQuaternion(angles, order) * post;
             angles = QuaternionToEuler(r[0], r[1], r[2], r[3], order, false);
         }
-        return AddKeys(pCurrentNode->LclRotation, interpolation, seconds,
-                       FbxDouble3(angles[0], angles[1], angles[2]));
+        return AddKeys(pCurrentNode->LclRotation, interpolation, seconds, angles.GetXYZ());
     });
 }
 

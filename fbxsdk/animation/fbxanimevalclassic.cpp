@@ -20,10 +20,6 @@ bool TakesPart(const FbxAnimLayer& layer) {
     return !layer.Mute.Get() && layer.GetSrcObjectCount() > 0;
 }
 
-FbxDouble3 ToDouble3(const FbxVector4& vector) {
-    return FbxDouble3(vector[0], vector[1], vector[2]);
-}
-
 // The rotation that the angles of a matrix stand for, free of scale and shear.
 FbxAMatrix PureRotation(const FbxAMatrix& matrix) {
     FbxAMatrix rotation;
@@ -87,9 +83,9 @@ void FbxAnimEvalClassic::ComputeTRSLocal(FbxNodeEvalState* result, FbxNode* node
     if (stack && time != FbxTime(FbxTime::kInfinite)) AnimateTRS(result, node, lt, lr, ls, time, *stack);
 
     FbxTransform& transform = *result->mTransform;
-    if (node->TranslationActive.Get()) lt = transform.GetTranslationLimits().Apply(ToDouble3(lt));
+    if (node->TranslationActive.Get()) lt = transform.GetTranslationLimits().Apply(lt.GetXYZ());
     if (node->RotationActive.Get()) lr = LimitRotation(*node, transform, lr);
-    if (node->ScalingActive.Get()) ls = transform.GetScalingLimits().Apply(ToDouble3(ls));
+    if (node->ScalingActive.Get()) ls = transform.GetScalingLimits().Apply(ls.GetXYZ());
     result->mLT = lt;
     result->mLR = lr;
     result->mLS = ls;
@@ -135,13 +131,13 @@ void FbxAnimEvalClassic::AnimateTRS(FbxNodeEvalState* result, FbxNode* node, Fbx
 FbxVector4 FbxAnimEvalClassic::LimitRotation(const FbxNode& node, const FbxTransform& transform,
                                              const FbxVector4& lr) {
     const FbxLimits& limits = transform.GetRotationLimits();
-    if (!node.GetUseRotationSpaceForLimitOnly(FbxNode::eSourcePivot)) return limits.Apply(ToDouble3(lr));
+    if (!node.GetUseRotationSpaceForLimitOnly(FbxNode::eSourcePivot)) return limits.Apply(lr.GetXYZ());
     // The limits hold in the space of rotation order, pre- and post-rotation.
     FbxAMatrix matrix;
     FbxVector4 angles;
     transform.DoF2LRM(matrix, lr, false);
     transform.LRM2DoF(angles, matrix, true);
-    angles = limits.Apply(ToDouble3(angles));
+    angles = limits.Apply(angles.GetXYZ());
     transform.DoF2LRM(matrix, angles, true);
     transform.LRM2DoF(angles, matrix, false);
     return angles;

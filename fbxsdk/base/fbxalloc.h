@@ -1,5 +1,6 @@
-// Every allocation of the library goes through FbxMalloc, FbxCalloc, FbxRealloc and FbxFree, so that an
-// embedding application can route it to its own allocator. A null result raises std::bad_alloc.
+// Objects, strings, arrays and blocks that go to a caller are allocated by FbxMalloc, FbxCalloc, FbxRealloc
+// and FbxFree, so that an embedding application can route them to its own allocator. A null result raises
+// std::bad_alloc.
 // Blocks belong to the caller, who gives them back to FbxFree. The handlers are plain globals: install them
 // before the library makes its first allocation and leave them until the last block is released.
 #pragma once

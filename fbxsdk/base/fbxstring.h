@@ -102,7 +102,6 @@ private:
 
     void Init() { mData = gNullString; }
     void Invalidate();
-    void FreeBuffer() { Invalidate(); }
     void FreeBuffer(char*& old);
     bool AllocBuffer(std::size_t length);
     bool AllocBuffer(std::size_t length, char*& old);

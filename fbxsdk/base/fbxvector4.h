@@ -18,6 +18,8 @@ public:
     constexpr FbxVector4(const FbxDouble3& xyz) : FbxDouble4(xyz[0], xyz[1], xyz[2], 1.0) {}
 
     constexpr void Set(double x, double y, double z, double w = 1.0) { *this = FbxVector4(x, y, z, w); }
+    // Without w.
+    constexpr FbxDouble3 GetXYZ() const { return FbxDouble3(mData[0], mData[1], mData[2]); }
 
     // Arithmetic on all four components, with a number or component by component.
     FbxVector4 operator+(double k) const;

@@ -365,10 +365,6 @@ FbxLimits ReadLimitProperties(const FbxNode& node, const LimitProperties& from) 
     return limits;
 }
 
-FbxDouble3 ToDouble3(const FbxVector4& vector) {
-    return FbxDouble3(vector[0], vector[1], vector[2]);
-}
-
 // Whether every component is exactly the value.
 bool IsEach(const FbxPropertyT<FbxDouble3>& property, double value) {
     return property.Get() == FbxDouble3(value, value, value);
@@ -378,15 +374,15 @@ bool IsEach(const FbxPropertyT<FbxDouble3>& property, double value) {
 
 void FbxNode::UpdatePropertiesFromPivotsAndLimits() {
     const EPivotSet set = eSourcePivot;
-    RotationOffset.Set(ToDouble3(GetRotationOffset(set)));
-    RotationPivot.Set(ToDouble3(GetRotationPivot(set)));
-    PreRotation.Set(ToDouble3(GetPreRotation(set)));
-    PostRotation.Set(ToDouble3(GetPostRotation(set)));
-    ScalingOffset.Set(ToDouble3(GetScalingOffset(set)));
-    ScalingPivot.Set(ToDouble3(GetScalingPivot(set)));
-    GeometricTranslation.Set(ToDouble3(GetGeometricTranslation(set)));
-    GeometricRotation.Set(ToDouble3(GetGeometricRotation(set)));
-    GeometricScaling.Set(ToDouble3(GetGeometricScaling(set)));
+    RotationOffset.Set(GetRotationOffset(set).GetXYZ());
+    RotationPivot.Set(GetRotationPivot(set).GetXYZ());
+    PreRotation.Set(GetPreRotation(set).GetXYZ());
+    PostRotation.Set(GetPostRotation(set).GetXYZ());
+    ScalingOffset.Set(GetScalingOffset(set).GetXYZ());
+    ScalingPivot.Set(GetScalingPivot(set).GetXYZ());
+    GeometricTranslation.Set(GetGeometricTranslation(set).GetXYZ());
+    GeometricRotation.Set(GetGeometricRotation(set).GetXYZ());
+    GeometricScaling.Set(GetGeometricScaling(set).GetXYZ());
     RotationOrder.Set(mPivots.Get(set).mRotationOrder);
     RotationSpaceForLimitOnly.Set(GetUseRotationSpaceForLimitOnly(set));
     QuaternionInterpolate.Set(GetQuaternionInterpolation(set));

@@ -57,7 +57,7 @@ public:
         eConstructed = 0x1,     // construction is complete: properties notify the object
         eSystemObject = 0x2,    // kept by the manager's Clear
         eSavable = 0x4,         // written by file writers
-        eSelected = 0x8,        //
+        eSelected = 0x8,        // chosen by the user
         eContentLoaded = 0x20,  // the bulk content is in memory
         eCloneCopy = 0x10000    // this object is a clone in the making
     };

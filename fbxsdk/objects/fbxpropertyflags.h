@@ -20,8 +20,8 @@ public:
         eAnimatable = 0x2,    // may carry animation
         eAnimated = 0x4,      // has animation
         eImported = 0x8,      // read from a file
-        eUserDefined = 0x10,  //
-        eHidden = 0x20,       //
+        eUserDefined = 0x10,  // added by the user
+        eHidden = 0x20,       // not shown to the user
         eNotSavable = 0x40,   // writers skip it
         eLockedMember0 = 0x80,
         eLockedMember1 = 0x100,
