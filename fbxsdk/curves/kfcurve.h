@@ -355,6 +355,8 @@ private:
     int TableSlots() const { return mKeyCapacity / kKeysPerBlock; }
     void ReplaceTable(int groups);
     void FreeTable();
+    void ReserveFirstBlock(int count);
+    int BlockBytes(int block) const;
     void GiveBackBlocks(int firstBlock);
     void DropTail(int count);             // releases the keys from `count` on, without events
     void OpenGap(int index);              // moves the keys from `index` on up by one place
@@ -408,6 +410,8 @@ private:
     int mSharingThreshold = 16;
     int mModifyDepth = 0;
     KFCurveKeyRecord** mBlocks = nullptr;
+    KFCurveKeyRecord* mOnlyBlock = nullptr;  // the table of a curve that needs but one block
+    int mFirstBlockKeys = 0;                 // what the first block has room for
     int mKeyCount = 0;
     int mKeyCapacity = 0;  // table slots times keys per block
     int mLastBlock = -1;

@@ -164,9 +164,10 @@ void KFCurve::CopyFrom(KFCurve& source, bool withKeys) {
     } else {
         if (&source != this) {
             InitBuffers(count, false);
-            for (int block = 0; block <= (count - 1) / kKeysPerBlock; ++block) {
-                std::memcpy(static_cast<void*>(mBlocks[block]), static_cast<void*>(source.mBlocks[block]),
-                            kBlockSize);
+            for (int first = 0; first < count; first += kKeysPerBlock) {
+                const int keys = std::min(count - first, kKeysPerBlock);
+                std::memcpy(static_cast<void*>(&Record(first)), static_cast<void*>(&source.Record(first)),
+                            static_cast<std::size_t>(keys) * sizeof(KFCurveKeyRecord));
             }
             mKeyCount = count;
             for (int i = 0; i < count; ++i) {

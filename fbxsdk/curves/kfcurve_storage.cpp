@@ -15,6 +15,9 @@ static_assert(KFCurve::kKeysPerBlock * sizeof(KFCurveKeyRecord) <= KFCurve::kBlo
 
 static constexpr int kKeysPerGroup = KFCurve::kBlocksPerGroup * KFCurve::kKeysPerBlock;
 
+// Most curves of a rig have few keys: up to this many the first block is a short one.
+static constexpr int kKeysInShortBlock = 8;
+
 static unsigned int TableBytes(int slots) {
     return static_cast<unsigned int>(static_cast<std::size_t>(slots) * sizeof(KFCurveKeyRecord*));
 }
@@ -31,12 +34,16 @@ void KFCurve::ResizeKeyBuffer(int count, bool reset) {
 }
 
 void KFCurve::InitBuffers(int count, bool reset) {
-    if (mKeyCapacity < count) {
+    if (mKeyCapacity < count && count <= kKeysPerBlock) {
+        mBlocks = &mOnlyBlock;
+        mKeyCapacity = kKeysPerBlock;
+    } else if (mKeyCapacity < count) {
         const int needed = static_cast<int>((std::int64_t{count} + kKeysPerGroup - 1) / kKeysPerGroup);
         const int groups = mKeyCapacity / kKeysPerGroup;
         // Half as much again, so that appending keys one by one stays cheap however many there are.
         ReplaceTable(std::max(needed, std::min(groups + groups / 2, INT_MAX / kKeysPerGroup)));
     }
+    ReserveFirstBlock(count);
     const int lastBlock = count > 0 ? (count - 1) / kKeysPerBlock : -1;
     while (mLastBlock < lastBlock) {
         mBlocks[mLastBlock + 1] = static_cast<KFCurveKeyRecord*>(WatchMalloc(kBlockSize));
@@ -44,6 +51,25 @@ void KFCurve::InitBuffers(int count, bool reset) {
     }
     if (reset) DropTail(0);
     CandidateClear();
+}
+
+void KFCurve::ReserveFirstBlock(int count) {
+    if (count <= mFirstBlockKeys) return;
+    const bool isShort = count <= kKeysInShortBlock;
+    const int bytes = isShort ? kKeysInShortBlock * int{sizeof(KFCurveKeyRecord)} : kBlockSize;
+    auto* block = static_cast<KFCurveKeyRecord*>(WatchMalloc(static_cast<unsigned int>(bytes)));
+    if (mLastBlock >= 0) {
+        MoveRecords(block, mBlocks[0], mFirstBlockKeys);
+        WatchFree(mBlocks[0], static_cast<unsigned int>(BlockBytes(0)));
+    }
+    mBlocks[0] = block;
+    mFirstBlockKeys = isShort ? kKeysInShortBlock : kKeysPerBlock;
+    mLastBlock = std::max(mLastBlock, 0);
+}
+
+int KFCurve::BlockBytes(int block) const {
+    const bool isShort = block == 0 && mFirstBlockKeys < kKeysPerBlock;
+    return isShort ? mFirstBlockKeys * int{sizeof(KFCurveKeyRecord)} : kBlockSize;
 }
 
 void KFCurve::ReplaceTable(int groups) {
@@ -57,15 +83,18 @@ void KFCurve::ReplaceTable(int groups) {
 }
 
 void KFCurve::FreeTable() {
-    if (mBlocks) WatchFree(mBlocks, TableBytes(TableSlots()));
+    if (mBlocks && mBlocks != &mOnlyBlock) WatchFree(mBlocks, TableBytes(TableSlots()));
     mBlocks = nullptr;
+    mOnlyBlock = nullptr;
     mKeyCapacity = 0;
 }
 
 void KFCurve::GiveBackBlocks(int firstBlock) {
     for (; mLastBlock >= firstBlock; --mLastBlock) {
-        WatchFree(std::exchange(mBlocks[mLastBlock], nullptr), kBlockSize);
+        WatchFree(std::exchange(mBlocks[mLastBlock], nullptr),
+                  static_cast<unsigned int>(BlockBytes(mLastBlock)));
     }
+    if (mLastBlock < 0) mFirstBlockKeys = 0;
 }
 
 void KFCurve::DropTail(int count) {
