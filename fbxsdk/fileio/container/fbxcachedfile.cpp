@@ -9,6 +9,9 @@ namespace fbxsdk {
 
 namespace {
 
+// Larger pieces are read to where they are wanted, and not into the buffer first.
+constexpr std::size_t kReadAhead = 64 * 1024;
+
 std::size_t ToBufferSize(std::int64_t asked) {
     if (asked <= 0) return 8192;
     return asked <= 32768 ? static_cast<std::size_t>(asked) : std::size_t{32} * 1024 * 1024;
@@ -114,12 +117,13 @@ std::size_t FbxCachedFile::Read(void* buffer, std::size_t size) {
 
         mPosition += static_cast<std::int64_t>(mCount);
         mCount = mCursor = 0;
-        if (size - copied >= mBufferSize) {
+        const std::size_t readAhead = std::min(mBufferSize, kReadAhead);
+        if (size - copied >= readAhead) {
             std::size_t got = FbxFile::Read(out + copied, size - copied);
             mPosition += static_cast<std::int64_t>(got);
             return copied + got;
         }
-        mCount = FbxFile::Read(mBuffer.get(), mBufferSize);
+        mCount = FbxFile::Read(mBuffer.get(), readAhead);
         if (mCount == 0) return copied;
     }
 }

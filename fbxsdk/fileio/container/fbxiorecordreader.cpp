@@ -1,6 +1,7 @@
 #include "fbxsdk/fileio/container/fbxiorecordreader.h"
 
 #include <algorithm>
+#include <cstring>
 #include <limits>
 #include <type_traits>
 
@@ -22,6 +23,9 @@ constexpr std::uint64_t kHighestCompression = 1032;
 constexpr std::size_t kRecentArrays = 8;
 constexpr std::size_t kLargestRecentArray = 1024 * 1024;
 
+// Arrays that aren't compressed are kept beside the texts up to this size, without memory of their own.
+constexpr std::size_t kLargestShortArray = 1024;
+
 // What an array reader points to when there is nothing to read.
 alignas(8) constexpr char kEmptyArray[8] = {};
 
@@ -40,6 +44,12 @@ T ParseElement(std::string_view text, const char** end) {
         return ParseSigned(text, end);
     else
         return static_cast<T>(ParseUnsigned(text, end));
+}
+
+template <typename T>
+void SwapElements(char* bytes, std::size_t size) {
+    for (char* at = bytes; at != bytes + size; at += sizeof(T))
+        std::reverse(at, at + sizeof(T));
 }
 
 // The elements of an ASCII array stand in a block of their own, as the values of its only record.
@@ -266,6 +276,21 @@ void FbxIORecordReader::RememberDecoded(std::string_view encoded, char type, std
 }
 
 template <typename T>
+const T* FbxIORecordReader::ReadShortArray(std::string_view value, int& count) {
+    const std::string_view payload = value.substr(12);
+    const std::size_t elements = LoadNumber<std::uint32_t>(value.data(), mSource.swap);
+    const std::size_t length = LoadNumber<std::uint32_t>(value.data() + 8, mSource.swap);
+    const bool isPlain = value[4] == 0 && elements > 0 && payload.size() == length &&
+                         length <= kLargestShortArray && elements * sizeof(T) == length;
+    if (!isPlain) return nullptr;
+    T* copy = reinterpret_cast<T*>(mTexts.AllocateAligned(length, alignof(T)));
+    std::memcpy(copy, payload.data(), length);
+    if (mSource.swap) SwapElements<T>(reinterpret_cast<char*>(copy), length);
+    count = static_cast<int>(elements);
+    return copy;
+}
+
+template <typename T>
 FbxIORecordReader::Buffer FbxIORecordReader::GetBinaryArrayValue(std::string_view value, int& count) {
     std::uint64_t elements = LoadNumber<std::uint32_t>(value.data(), mSource.swap);
     unsigned char encoding = static_cast<unsigned char>(value[4]);
@@ -286,9 +311,7 @@ FbxIORecordReader::Buffer FbxIORecordReader::GetBinaryArrayValue(std::string_vie
         else if (!mZlib.DecompressBuffer(std::span(buffer.get(), size),
                                          std::span(payload.data(), payload.size())))
             return nullptr;
-        if (mSource.swap)
-            for (char* at = buffer.get(); at != buffer.get() + size; at += sizeof(T))
-                std::reverse(at, at + sizeof(T));
+        if (mSource.swap) SwapElements<T>(buffer.get(), size);
         if (packed) RememberDecoded(payload, kFbxIOTypeMark<T>, size, buffer);
     }
     count = static_cast<int>(elements);
@@ -325,6 +348,9 @@ const T* FbxIORecordReader::ReadArray(char code, int& count) {
     if (!record || !GetList()->PeekValue(*record, value) || value.code != (mSource.binary ? code : 'a'))
         return empty;
     GetList()->TakeValue(*record, value);
+    if (mSource.binary) {
+        if (const T* elements = ReadShortArray<T>(value.bytes, count)) return elements;
+    }
     Buffer buffer = mSource.binary ? GetBinaryArrayValue<T>(value.bytes, count)
                                    : GetASCIIArrayValue<T>(value.bytes, *record, count);
     if (buffer) return reinterpret_cast<const T*>(KeepBuffer(std::move(buffer)));

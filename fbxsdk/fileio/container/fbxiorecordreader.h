@@ -73,6 +73,9 @@ private:
     bool TakeValue(FbxIOValue& value);
     // Keeps the buffer for the record that is being read, in place of an earlier one.
     char* KeepBuffer(Buffer buffer);
+    // Null for an array that is compressed, long or damaged.
+    template <typename T>
+    const T* ReadShortArray(std::string_view value, int& count);
     template <typename T>
     Buffer GetBinaryArrayValue(std::string_view value, int& count);
     template <typename T>

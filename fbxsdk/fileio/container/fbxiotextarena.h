@@ -1,7 +1,8 @@
-// Memory for many short texts that go together: what was kept after a mark is released at once.
+// Memory for many short texts and arrays that go together: what was kept after a mark is released at once.
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <cstring>
 #include <memory>
 #include <string_view>
@@ -32,6 +33,10 @@ public:
         char* at = mChunks.back().bytes.get() + mUsed;
         mUsed += size;
         return at;
+    }
+    char* AllocateAligned(std::size_t size, std::size_t alignment) {
+        char* at = Allocate(size + alignment - 1);
+        return at + (alignment - reinterpret_cast<std::uintptr_t>(at) % alignment) % alignment;
     }
     const char* Keep(std::string_view text) {
         if (text.empty()) return "";
