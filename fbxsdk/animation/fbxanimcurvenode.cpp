@@ -182,6 +182,8 @@ void FbxAnimCurveNode::ResetChannels() {
 // ---- Curves
 
 std::vector<FbxAnimCurveNode*> FbxAnimCurveNode::CurveNodesBelow() const {
+    // As it is for most.
+    if (GetSrcObjectCount<FbxAnimCurveNode>() == 0) return {const_cast<FbxAnimCurveNode*>(this)};
     std::vector<FbxAnimCurveNode*> found;
     // Connections read from a file may lead back to a node above.
     std::unordered_set<const FbxAnimCurveNode*> visited;

@@ -2,7 +2,9 @@
 // ones as one list of values (kfcurve_liststore.cpp).
 #include <algorithm>
 #include <charconv>
+#include <cstddef>
 #include <cstring>
+#include <memory_resource>
 #include <string>
 #include <vector>
 
@@ -46,11 +48,12 @@ void StoreExtrapolation(FbxIO* io, const char* name, std::uint32_t type, std::ui
 
 // A run of consecutive keys that refer to the same attribute record.
 struct AttrRuns {
-    std::vector<std::uint32_t> mFlags;
-    std::vector<std::uint32_t> mData;  // four words for each run
-    std::vector<std::uint32_t> mCounts;
+    std::pmr::vector<std::uint32_t> mFlags;
+    std::pmr::vector<std::uint32_t> mData;  // four words for each run
+    std::pmr::vector<std::uint32_t> mCounts;
 
-    explicit AttrRuns(const KFCurve& curve) {
+    AttrRuns(const KFCurve& curve, std::pmr::memory_resource* memory)
+        : mFlags(memory), mData(memory), mCounts(memory) {
         // Enough for most curves.
         const auto expected = static_cast<std::size_t>(std::min(curve.KeyGetCount(), 16));
         mFlags.reserve(expected);
@@ -193,15 +196,18 @@ bool KFCurve::FbxStore(FbxIO* io, bool onlyDefaults, bool color, FbxStoreVersion
 
 void KFCurve::FbxStorePriKeyAndAttrArrays(FbxIO* io, FbxStoreVersionID version) {
     const auto count = static_cast<std::size_t>(mKeyCount);
-    std::vector<std::int64_t> times(count);
-    std::vector<float> values(count);
+    // Most curves are short, and there are many: their arrays need no memory from the heap.
+    std::byte buffer[4096];
+    std::pmr::monotonic_buffer_resource memory(buffer, sizeof buffer);
+    std::pmr::vector<std::int64_t> times(count, &memory);
+    std::pmr::vector<float> values(count, &memory);
     const bool convert = io->NeedTCConversion();
     for (int i = 0; i < mKeyCount; ++i) {
         const KFCurveKeyRecord& key = KeyRecord(i);
         times[static_cast<std::size_t>(i)] = convert ? FbxTCToLegacy(key.mTime.Get()) : key.mTime.Get();
         values[static_cast<std::size_t>(i)] = key.mValue;
     }
-    const AttrRuns runs(*this);
+    const AttrRuns runs(*this, &memory);
     const bool isText = !io->IsBinary();
 
     io->FieldWriteBegin("KeyTime");
@@ -224,7 +230,7 @@ void KFCurve::FbxStorePriKeyAndAttrArrays(FbxIO* io, FbxStoreVersionID version) 
         const std::vector<int> patterns(runs.mData.begin(), runs.mData.end());
         io->FieldWriteArrayI(runs.Count(), patterns.data(), 4);
     } else {
-        std::vector<float> floats;
+        std::pmr::vector<float> floats(&memory);
         floats.reserve(runs.mData.size());
         for (std::uint32_t word : runs.mData) {
             floats.push_back(std::bit_cast<float>(word));

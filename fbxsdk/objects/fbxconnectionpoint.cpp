@@ -545,6 +545,19 @@ FbxConnectionPoint* FbxConnectionPoint::GetDst(FbxConnectionPointFilter* filter,
     return Pick(false, filter, index);
 }
 
+void FbxConnectionPoint::GetSources(FbxConnectionPointFilter* filter,
+                                    std::vector<FbxConnectionPoint*>& found) {
+    const bool isShort = mConnections.GetSrcCount() <= kShortList;
+    const EntryList& entries =
+        isShort || !filter ? mConnections.mSrc : SubConnectGetOrCreate(filter)->mConnections.mSrc;
+    found.reserve(found.size() + std::size_t(entries.GetCount()));
+    for (int i = 0; i < entries.GetCount(); ++i) {
+        const EntryList::Entry& entry = entries.At(i);
+        if (!isShort || !filter || filter->IsValidConnection(entry.mPoint, entry.mType))
+            found.push_back(entry.mPoint);
+    }
+}
+
 FbxConnectionPoint* FbxConnectionPoint::SubConnectFind(FbxConnectionPointFilter* filter) const {
     for (int i = mSubConnects.GetCount() - 1; i >= 0; --i) {
         FbxConnectionPointFilter* known = mSubConnects[i]->mFilter;

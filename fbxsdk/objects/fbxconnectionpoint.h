@@ -7,6 +7,8 @@
 // its end takes it out of all lists at the other ends. One thread at a time.
 #pragma once
 
+#include <vector>
+
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/objects/fbxconnection.h"
@@ -232,6 +234,8 @@ public:
     int GetDstCount(FbxConnectionPointFilter* filter);
     FbxConnectionPoint* GetSrc(FbxConnectionPointFilter* filter, int index);
     FbxConnectionPoint* GetDst(FbxConnectionPointFilter* filter, int index);
+    // Appends all of them.
+    void GetSources(FbxConnectionPointFilter* filter, std::vector<FbxConnectionPoint*>& found);
 
     // ---- Sub-lists
     // This point itself for a null filter.

@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "fbxsdk/objects/fbxclassidinfo.h"
 #include "fbxsdk/objects/fbxquery.h"
 
 namespace fbxsdk {
@@ -14,8 +15,8 @@ namespace {
 
 // Remembers every query that was asked for, so that each question has one query object.
 struct CriteriaCache {
+    FbxCriteria mNoObjectType;
     // By the class's descriptor.
-    std::unordered_map<const FbxClassIdInfo*, FbxCriteria> mObjectTypes;
     std::unordered_map<const FbxClassIdInfo*, FbxCriteria> mStrictObjectTypes;
     FbxCriteria mIsProperty;
     // By the operands' queries, which the remembered criteria keeps alive.
@@ -48,7 +49,8 @@ FbxCriteria Combined(const FbxCriteria& first, FbxQueryOperator::EOperator type,
 }  // namespace
 
 FbxCriteria FbxCriteria::ObjectType(const FbxClassId& classId) {
-    return Remembered(CriteriaCache::Get().mObjectTypes[classId.GetInfo()],
+    const FbxClassIdInfo* info = classId.GetInfo();
+    return Remembered(info ? info->mObjectType : CriteriaCache::Get().mNoObjectType,
                       [&] { return new FbxQueryClassId(classId); });
 }
 

@@ -8,6 +8,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <vector>
 
 #include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/base/fwd.h"
@@ -173,6 +174,14 @@ public:
     template <class T = FbxObject>
     T* GetSrcObject(int index = 0) const {
         return RootProperty.GetSrcObject<T>(index);
+    }
+    // All of them in one walk, for whoever needs every one.
+    template <class T = FbxObject>
+    std::vector<T*> GetSrcObjects() const {
+        std::vector<T*> objects;
+        for (FbxObject* object : RootProperty.GetSrcObjects(FbxCriteria::ObjectType(T::ClassId)))
+            objects.push_back(static_cast<T*>(object));
+        return objects;
     }
     template <class T = FbxObject>
     int GetDstObjectCount() const {

@@ -8,6 +8,8 @@
 // thread at a time.
 #pragma once
 
+#include <vector>
+
 #include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/objects/fbxconnection.h"
@@ -201,6 +203,8 @@ public:
     int GetSrcObjectCount(const FbxCriteria& criteria) const;
     FbxObject* GetSrcObject(int index = 0) const;
     FbxObject* GetSrcObject(const FbxCriteria& criteria, int index = 0) const;
+    // All that the criteria accepts, in one walk.
+    std::vector<FbxObject*> GetSrcObjects(const FbxCriteria& criteria) const;
     int GetDstObjectCount() const;
     int GetDstObjectCount(const FbxCriteria& criteria) const;
     FbxObject* GetDstObject(int index = 0) const;

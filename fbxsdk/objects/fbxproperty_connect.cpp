@@ -146,6 +146,16 @@ FbxObject* FbxProperty::GetSrcObject(const FbxCriteria& criteria, int index) con
     return GetSrc(ObjectsOf(criteria), index).GetFbxObject();
 }
 
+std::vector<FbxObject*> FbxProperty::GetSrcObjects(const FbxCriteria& criteria) const {
+    std::vector<FbxPropertyHandle> ends;
+    mHandle.GetSources(FilterOf(ObjectsOf(criteria)), ends);
+    std::vector<FbxObject*> objects;
+    objects.reserve(ends.size());
+    for (const FbxPropertyHandle& end : ends)
+        objects.push_back(FbxProperty(end).GetFbxObject());
+    return objects;
+}
+
 int FbxProperty::GetDstObjectCount() const {
     return GetDstCount(AnyObject());
 }

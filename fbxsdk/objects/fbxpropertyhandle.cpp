@@ -405,6 +405,23 @@ FbxPropertyHandle FbxPropertyHandle::GetDst(FbxConnectionPointFilter* filter, in
     return HandleOf(point ? point->GetDst(filter, index) : nullptr);
 }
 
+void FbxPropertyHandle::GetSources(FbxConnectionPointFilter* filter,
+                                   std::vector<FbxPropertyHandle>& found) const {
+    FbxConnectionPoint* point = PointOf(*this);
+    if (!point) return;
+    if (!filter) {
+        const FbxConnectionPoint::ConnectionList& all = point->GetConnections();
+        for (int i = 0, count = all.GetSrcCount(); i < count; ++i)
+            found.push_back(HandleOf(all.GetSrc(i)));
+        return;
+    }
+    std::vector<FbxConnectionPoint*> sources;
+    point->GetSources(filter, sources);
+    found.reserve(found.size() + sources.size());
+    for (const FbxConnectionPoint* source : sources)
+        found.push_back(HandleOf(source));
+}
+
 void FbxPropertyHandle::ClearConnectCache() const {
     if (FbxConnectionPoint* point = PointOf(*this)) point->SubConnectRemoveAll();
 }

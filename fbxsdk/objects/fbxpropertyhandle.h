@@ -131,6 +131,8 @@ public:
     int GetDstCount(FbxConnectionPointFilter* filter = nullptr) const;
     FbxPropertyHandle GetSrc(FbxConnectionPointFilter* filter, int index) const;
     FbxPropertyHandle GetDst(FbxConnectionPointFilter* filter, int index) const;
+    // Appends all sources that the filter accepts, in one walk.
+    void GetSources(FbxConnectionPointFilter* filter, std::vector<FbxPropertyHandle>& found) const;
     // Forgets the filtered lists; they are made again when needed. To be called when an object's run-time
     // class changes while it has connections: the other ends have sorted it by its former class.
     void ClearConnectCache() const;

@@ -64,8 +64,8 @@ bool AddAnimationInterval(const FbxAnimStack& stack, FbxTimeSpan& span) {
     bool hasCurveNode = false;
     for (int i = 0, count = stack.GetSrcObjectCount<FbxAnimLayer>(); i < count; ++i) {
         const FbxAnimLayer* layer = stack.GetSrcObject<FbxAnimLayer>(i);
-        for (int j = 0, nodes = layer->GetSrcObjectCount<FbxAnimCurveNode>(); j < nodes; ++j) {
-            layer->GetSrcObject<FbxAnimCurveNode>(j)->GetAnimationInterval(span);
+        for (const FbxAnimCurveNode* curveNode : layer->GetSrcObjects<FbxAnimCurveNode>()) {
+            curveNode->GetAnimationInterval(span);
             hasCurveNode = true;
         }
     }

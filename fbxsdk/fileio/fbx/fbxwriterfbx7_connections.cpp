@@ -29,8 +29,8 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document) {
     mContainer->FieldWriteBegin("Connections");
     mContainer->FieldWriteBlockBegin();
     for (FbxDocument* visited : GetDocumentHierarchy(document)) {
-        for (int i = 0, count = visited->GetSrcObjectCount(); i < count; ++i)
-            WriteObjectConnections(visited, visited->GetSrcObject(i));
+        for (FbxObject* object : visited->GetSrcObjects())
+            WriteObjectConnections(visited, object);
     }
     mContainer->FieldWriteBlockEnd();
     mContainer->FieldWriteEnd();
@@ -38,12 +38,13 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document) {
 
 void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document, FbxObject* object) {
     if (!document || !IsSavable(object)) return;
-    const FbxProperty& root = object->RootProperty;
+    std::vector<FbxPropertyHandle> rootSources;
+    object->RootProperty.GetHandle().GetSources(nullptr, rootSources);
     if (object->Is<FbxDocument>()) {
         WriteFieldConnection(document, static_cast<FbxDocument*>(object));
     } else {
-        for (int i = 0, count = root.GetSrcCount(); i < count; ++i) {
-            const FbxProperty end = root.GetSrc(i);
+        for (const FbxPropertyHandle& handle : rootSources) {
+            const FbxProperty end(handle);
             FbxObject* source = end.IsRoot() ? end.GetFbxObject() : nullptr;
             if (IsSavable(source) && source->GetDocument() == document)
                 WriteFieldConnection(document, source, object);
@@ -51,25 +52,27 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document, FbxObject
     }
 
     std::vector<FbxPropertyHandle> connected;
-    root.GetHandle().GetConnected(connected);
+    object->RootProperty.GetHandle().GetConnected(connected);
+    std::vector<FbxPropertyHandle> sources;
     for (const FbxPropertyHandle& handle : connected) {
         const FbxProperty property(handle);
         if (!IsSavable(property)) continue;
-        const int count = property.GetSrcCount();
-        for (int i = 0; i < count; ++i) {
-            const FbxProperty source = property.GetSrc(i);
+        sources.clear();
+        handle.GetSources(nullptr, sources);
+        for (const FbxPropertyHandle& end : sources) {
+            const FbxProperty source(end);
             if (!source.IsRoot() && IsSavable(source) && IsSavable(source.GetFbxObject()))
                 WriteFieldConnection(document, source, property);
         }
-        for (int i = 0; i < count; ++i) {
-            const FbxProperty source = property.GetSrc(i);
+        for (const FbxPropertyHandle& end : sources) {
+            const FbxProperty source(end);
             if (source.IsRoot() && IsSavable(source.GetFbxObject()))
                 WriteFieldConnection(document, source.GetFbxObject(), property);
         }
     }
 
-    for (int i = 0, count = root.GetSrcCount(); i < count; ++i) {
-        const FbxProperty source = root.GetSrc(i);
+    for (const FbxPropertyHandle& handle : rootSources) {
+        const FbxProperty source(handle);
         if (!source.IsRoot() && IsSavable(source)) WriteFieldConnection(document, source, object);
     }
 }

@@ -85,12 +85,11 @@ bool IsAnyOf(FbxClassId classId, const char* const (&names)[N]) {
 
 void FbxWriterFbx7_Impl::BuildObjectDefinition(FbxDocument* document) {
     mDefinitions.Clear();
-    mLockedDefaults.clear();
+    mClassDefaults.clear();
     for (FbxDocument* visited : GetDocumentHierarchy(document)) {
         const FbxObject* root =
             visited->Is<FbxScene>() ? static_cast<FbxScene*>(visited)->GetRootNode() : nullptr;
-        for (int i = 0, count = visited->GetSrcObjectCount(); i < count; ++i) {
-            const FbxObject* object = visited->GetSrcObject(i);
+        for (const FbxObject* object : visited->GetSrcObjects()) {
             if (object != root && object->GetObjectFlags(FbxObject::eSavable) && !object->Is<FbxDocument>())
                 mDefinitions.AddObject(object);
         }
@@ -98,6 +97,7 @@ void FbxWriterFbx7_Impl::BuildObjectDefinition(FbxDocument* document) {
 }
 
 void FbxWriterFbx7_Impl::SetObjectWriteSupport() {
+    mClassDefaults.clear();
     for (int i = 0; i < mDefinitions.GetDefinitionCount(); ++i) {
         KTypeDefinitionInfo& definition = *mDefinitions.GetDefinition(i);
         definition.mGenericWrite = IsAnyOf(definition.mClassId, {"FbxCollectionExclusive"}) ||

@@ -83,8 +83,10 @@ public:
     void WritePropertyValue(const FbxProperty& property, EFbxType type);
     // With the progress step.
     bool WriteObjectPropertiesAndFlags(FbxObject* object);
+    // Whether objects of the class leave out what equals their defaults, which the file holds as a template.
+    bool HasTemplate(const FbxClassId& classId) const;
     // Whether any default of the class is locked or muted, which its objects have to write.
-    bool HasLockedDefaults(const FbxClassId& classId);
+    static bool HasLockedDefaults(const FbxClassId& classId);
     // A binary data block, into the open record.
     void OutputBinaryBuffer(FbxBinaryDataReader& source);
 
@@ -189,8 +191,12 @@ public:
     FbxScene* mScene = nullptr;
     // The types of the document; empty until the "Definitions" section.
     KTypeDefinition mDefinitions;
-    // What HasLockedDefaults found.
-    std::unordered_map<const FbxClassIdInfo*, bool> mLockedDefaults;
+    // What the two questions about a class were answered; as long as the definitions stay the same.
+    struct ClassDefaults {
+        bool mHasTemplate;
+        bool mIsLocked;
+    };
+    std::unordered_map<const FbxClassIdInfo*, ClassDefaults> mClassDefaults;
     // Made anew by each write, null before the first.
     std::unique_ptr<KTypeWriteReferences> mReferences;
     bool mHasReferences = true;

@@ -110,7 +110,7 @@ bool FbxWriterFbx7_Impl::WriteNodeAttribute(FbxNodeAttribute* attribute) {
     if (!attribute->GetObjectFlags(FbxObject::eSavable)) return true;
     const bool wasLoaded = attribute->ContentIsLoaded();
     if (!wasLoaded) attribute->ContentLoad();
-    const bool writesModels = GetOption("Model", true);
+    const auto writesModels = [this] { return GetOption("Model", true); };
     switch (attribute->GetAttributeType()) {
         case FbxNodeAttribute::eNull:
             WriteNull(static_cast<FbxNull*>(attribute));
@@ -125,11 +125,11 @@ bool FbxWriterFbx7_Impl::WriteNodeAttribute(FbxNodeAttribute* attribute) {
             WriteCamera(static_cast<FbxCamera*>(attribute));
             break;
         case FbxNodeAttribute::eCameraStereo:
-            writesModels ? WriteCameraStereo(static_cast<FbxCameraStereo*>(attribute)) : WriteNull(nullptr);
+            writesModels() ? WriteCameraStereo(static_cast<FbxCameraStereo*>(attribute)) : WriteNull(nullptr);
             break;
         case FbxNodeAttribute::eCameraSwitcher:
-            writesModels ? WriteCameraSwitcher(static_cast<FbxCameraSwitcher*>(attribute))
-                         : WriteNull(nullptr);
+            writesModels() ? WriteCameraSwitcher(static_cast<FbxCameraSwitcher*>(attribute))
+                           : WriteNull(nullptr);
             break;
         case FbxNodeAttribute::eLight:
             WriteLight(static_cast<FbxLight*>(attribute));
@@ -138,7 +138,7 @@ bool FbxWriterFbx7_Impl::WriteNodeAttribute(FbxNodeAttribute* attribute) {
         case FbxNodeAttribute::eCachedEffect:
             break;
         default:
-            if (!writesModels) WriteNull(nullptr);
+            if (!writesModels()) WriteNull(nullptr);
             break;
     }
     if (!wasLoaded) attribute->ContentUnload();

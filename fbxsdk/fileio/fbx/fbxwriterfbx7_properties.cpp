@@ -109,13 +109,16 @@ bool FbxWriterFbx7_Impl::WriteObjectProperties(FbxObject* object) {
     };
 
     const FbxClassId classId = object->GetRuntimeClassId();
-    const KTypeDefinitionInfo* definition =
-        mDefinitions.GetDefinitionFromName(classId.GetFbxFileTypeName(true));
-    const bool hasTemplate = definition && definition->mHasTemplate;
+    auto defaults = mClassDefaults.find(classId.GetInfo());
+    if (defaults == mClassDefaults.end()) {
+        const ClassDefaults answers{HasTemplate(classId), HasLockedDefaults(classId)};
+        defaults = mClassDefaults.emplace(classId.GetInfo(), answers).first;
+    }
+    const auto [hasTemplate, isLocked] = defaults->second;
     const auto isInTemplate = [](const FbxProperty& property) {
         return !property.GetFlag(kLockedOrMuted) && FbxProperty::HasDefaultValue(property);
     };
-    if (hasTemplate && !reference && !HasLockedDefaults(classId)) {
+    if (hasTemplate && !reference && !isLocked) {
         // The few that the object sets itself, out of some hundred.
         std::vector<FbxPropertyHandle> overridden;
         object->RootProperty.GetHandle().GetOverridden(overridden);
@@ -136,14 +139,20 @@ bool FbxWriterFbx7_Impl::WriteObjectProperties(FbxObject* object) {
     return true;
 }
 
+bool FbxWriterFbx7_Impl::HasTemplate(const FbxClassId& classId) const {
+    const KTypeDefinitionInfo* definition =
+        mDefinitions.GetDefinitionFromName(classId.GetFbxFileTypeName(true));
+    return definition && definition->mHasTemplate;
+}
+
 bool FbxWriterFbx7_Impl::HasLockedDefaults(const FbxClassId& classId) {
-    const auto [place, isNew] = mLockedDefaults.try_emplace(classId.GetInfo(), false);
-    const FbxPropertyHandle* defaults = isNew ? classId.GetRootClassDefaultPropertyHandle() : nullptr;
-    if (!defaults) return place->second;
-    for (FbxPropertyHandle next = defaults->GetFirstDescendent(); next.Valid() && !place->second;
-         next = defaults->GetNextDescendent(next))
-        place->second = (next.GetFlags() & kLockedOrMuted) != 0;
-    return place->second;
+    const FbxPropertyHandle* defaults = classId.GetRootClassDefaultPropertyHandle();
+    if (!defaults) return false;
+    for (FbxPropertyHandle next = defaults->GetFirstDescendent(); next.Valid();
+         next = defaults->GetNextDescendent(next)) {
+        if (next.GetFlags() & kLockedOrMuted) return true;
+    }
+    return false;
 }
 
 // -- One property --

@@ -40,8 +40,8 @@ void WriteFilePathUrl(FbxIO& container, const FbxDocument* document) {
 bool FbxWriterFbx7_Impl::HasReferences(const FbxDocument* document) {
     for (const FbxDocument* visited : GetDocumentHierarchy(document)) {
         if (visited->IsAReferenceTo()) return true;
-        for (int i = 0, count = visited->GetSrcObjectCount(); i < count; ++i) {
-            if (visited->GetSrcObject(i)->IsAReferenceTo()) return true;
+        for (const FbxObject* object : visited->GetSrcObjects()) {
+            if (object->IsAReferenceTo()) return true;
         }
     }
     return false;

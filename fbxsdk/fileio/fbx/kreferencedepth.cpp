@@ -30,8 +30,8 @@ std::vector<FbxDocument*> GetDocumentHierarchy(const FbxDocument* document) {
         waiting.pop_back();
         if (!seen.insert(next).second) continue;
         found.push_back(next);
-        for (int i = next->GetSrcObjectCount<FbxDocument>() - 1; i >= 0; --i)
-            waiting.push_back(next->GetSrcObject<FbxDocument>(i));
+        const std::vector<FbxDocument*> nested = next->GetSrcObjects<FbxDocument>();
+        waiting.insert(waiting.end(), nested.rbegin(), nested.rend());
     }
     return found;
 }

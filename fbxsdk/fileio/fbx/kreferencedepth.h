@@ -45,8 +45,7 @@ template <class T, class Filter>
 void CollectObjectsByDepth(const FbxDocument* document, KReferenceDepths& objects, const T*,
                            const Filter& filter) {
     for (const FbxDocument* visited : GetDocumentHierarchy(document)) {
-        for (int i = 0, count = visited->GetSrcObjectCount<T>(); i < count; ++i) {
-            T* object = visited->GetSrcObject<T>(i);
+        for (T* object : visited->GetSrcObjects<T>()) {
             if (filter(object)) objects.PushBack({object, ComputeReferenceDepth(object)});
         }
     }

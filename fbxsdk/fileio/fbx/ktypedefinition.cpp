@@ -1,5 +1,7 @@
 #include "fbxsdk/fileio/fbx/ktypedefinition.h"
 
+#include <string_view>
+
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/objects/fbxobject.h"
 
@@ -12,12 +14,13 @@ bool KTypeDefinition::AddObject(const FbxObject* object) {
 
 bool KTypeDefinition::AddObject(const char* typeName, const FbxClassId& classId, bool runtimePlug) {
     if (!typeName || !*typeName) return false;
-    const auto place = mByName.lower_bound(typeName);
-    if (place != mByName.end() && place->first == typeName) {
+    const std::string_view name = typeName;
+    const auto place = mByName.lower_bound(name);
+    if (place != mByName.end() && place->first == name) {
         ++place->second->mCount;
     } else {
         auto info = std::make_unique<KTypeDefinitionInfo>(classId, typeName, runtimePlug, 1);
-        mByName.emplace_hint(place, typeName, info.get());
+        mByName.emplace_hint(place, name, info.get());
         mDefinitions.push_back(std::move(info));
     }
     ++mObjectCount;
@@ -31,7 +34,7 @@ void KTypeDefinition::Clear() {
 }
 
 const KTypeDefinitionInfo* KTypeDefinition::GetDefinitionFromName(const char* typeName) const {
-    const auto found = typeName ? mByName.find(typeName) : mByName.end();
+    const auto found = typeName ? mByName.find(std::string_view(typeName)) : mByName.end();
     return found == mByName.end() ? nullptr : found->second;
 }
 
