@@ -1,5 +1,7 @@
 #include "fbxsdk/objects/fbxobject.h"
 
+#include <vector>
+
 #include "fbxsdk/base/fbxstream.h"
 #include "fbxsdk/document/fbxlibrary.h"
 #include "fbxsdk/nodes/fbxnode.h"
@@ -43,6 +45,21 @@ TEST_F(FbxObjectTest, TakesTheNextIdOfTheProcess) {
     const std::uint64_t id = first->GetUniqueID();
     first->Destroy();
     EXPECT_EQ(FbxObject::Create(mManager, "second")->GetUniqueID(), id + 1);
+}
+
+// Long lists are answered from filtered copies, short ones on the spot.
+TEST_F(FbxObjectTest, GivesAllSourcesOfAClassInOrder) {
+    FbxObject* container = FbxObject::Create(mManager, "container");
+    EXPECT_TRUE(container->GetSrcObjects<Bulb>().empty());
+    std::vector<FbxObject*> all;
+    std::vector<Bulb*> bulbs;
+    for (int i = 0; i < 40; ++i) {
+        all.push_back(FbxObject::Create(container, "plain"));
+        bulbs.push_back(Bulb::Create(container, "lamp"));
+        all.push_back(bulbs.back());
+        ASSERT_EQ(container->GetSrcObjects<Bulb>(), bulbs);
+        ASSERT_EQ(container->GetSrcObjects(), all);
+    }
 }
 
 TEST_F(FbxObjectTest, NeedsAManagerOrAContainer) {
