@@ -69,27 +69,24 @@ TEST_F(SafeSaveTest, SurvivesTheEndOfTheProcess) {
         ASSERT_TRUE(exportVariant(i));
         variants[i] = RecordDump::File(mPath);
     }
-    const std::chrono::duration<double> twoExports = std::chrono::steady_clock::now() - start;
+    const std::chrono::duration<double> exportTime = (std::chrono::steady_clock::now() - start) / 2;
     ASSERT_NE(variants[0], variants[1]);
 
-    // A new process costs more than an export: each makes ten of them before the last is cut off.
     std::minstd_rand random(7);
-    for (int round = 0; round < 20; ++round) {
+    for (int round = 0; round < 200; ++round) {
         int channel[2];
         ASSERT_EQ(pipe(channel), 0);
         const pid_t child = Fork([&] {
-            for (int i = 0; exportVariant(i) && write(channel[1], "", 1) == 1; ++i) {
-            }
-            return 1;
+            if (write(channel[1], "", 1) != 1 || !exportVariant(round)) return 1;
+            return pause();
         });
-        close(channel[1]);
-        char finished;
-        for (int i = 0; i < 9; ++i)
-            ASSERT_EQ(read(channel[0], &finished, 1), 1);
-        std::this_thread::sleep_for(twoExports * (double(random()) / random.max()));
+        char started;
+        ASSERT_EQ(read(channel[0], &started, 1), 1);
+        std::this_thread::sleep_for(exportTime * (double(random()) / random.max()));
         kill(child, SIGKILL);
         EXPECT_TRUE(WIFSIGNALED(WaitFor(child)));
         close(channel[0]);
+        close(channel[1]);
         const std::string found = RecordDump::File(mPath);
         EXPECT_TRUE(found == variants[0] || found == variants[1]) << round << ": " << found;
     }
