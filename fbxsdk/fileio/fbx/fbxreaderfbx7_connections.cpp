@@ -1,5 +1,6 @@
 // The "Connections" section: links the objects and properties that the file names, in the file's order.
 #include <cstddef>
+#include <string>
 #include <unordered_set>
 #include <vector>
 
@@ -54,7 +55,8 @@ bool FbxReaderFbx7_Impl::ReadConnectionSection(FbxDocument* document) {
 
 void FbxReaderFbx7_Impl::ReadConnection(FbxDocument* document) {
     // "O" an object, "P" one of its properties, "E" the document itself, "D" an object that is a document.
-    const FbxString kind = mContainer->FieldReadS();
+    // Short texts need no memory this way.
+    const std::string kind = mContainer->FieldReadS();
     const auto isKind = [&](const char* text) { return kind == text; };
     if (!(isKind("OO") || isKind("OD") || isKind("OP") || isKind("PO") || isKind("PP") || isKind("EP")))
         return;

@@ -155,8 +155,7 @@ void FbxReaderFbx7_Impl::ResolveReferences(FbxDocument* document, KTypeReadRefer
 }
 
 void FbxReaderFbx7_Impl::SetCurveNodeLayerTypes(FbxScene* scene) {
-    for (int i = 0, count = scene->GetSrcObjectCount<FbxAnimCurveNode>(); i < count; ++i) {
-        FbxAnimCurveNode* curveNode = scene->GetSrcObject<FbxAnimCurveNode>(i);
+    for (FbxAnimCurveNode* curveNode : scene->GetSrcObjects<FbxAnimCurveNode>()) {
         if (curveNode->RootProperty.GetDstPropertyCount() != 1) continue;
         FbxProperty property = curveNode->RootProperty.GetDstProperty();
         if (property.IsValid()) curveNode->SetKFCurveNodeLayerType(property);
