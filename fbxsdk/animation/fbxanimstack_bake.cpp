@@ -80,7 +80,9 @@ std::vector<BakeAnimLayersLUT> FindAnimatedProperties(const FbxAnimStack& stack)
             if (!property.IsValid()) continue;
             const std::size_t place = places.try_emplace(property, entries.size()).first->second;
             if (place == entries.size()) entries.push_back({property, {}, {}});
-            entries[place].mCurveNodes.push_back(node);
+            // A node may be on several layers, and is destroyed once.
+            std::vector<FbxAnimCurveNode*>& known = entries[place].mCurveNodes;
+            if (std::find(known.begin(), known.end(), node) == known.end()) known.push_back(node);
             entries[place].mLayers.push_back(layer);
         }
     }

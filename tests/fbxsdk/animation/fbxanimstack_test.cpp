@@ -112,6 +112,14 @@ TEST_F(FbxAnimStackTest, BakesLayersIntoTheFirst) {
     EXPECT_EQ(mStack->GetLocalTimeSpan(), FbxTimeSpan(Seconds(0), Seconds(1)));
 }
 
+TEST_F(FbxAnimStackTest, BakesACurveNodeOfTwoLayersOnce) {
+    AddKey(CurveOf(mNode->LclTranslation, mBase), 0, 1);
+    AddLayer("second")->ConnectSrcObject(mNode->LclTranslation.GetCurveNode(mBase));
+    mScene->SetCurrentAnimationStack(mStack);
+    ASSERT_TRUE(mStack->BakeLayers(mScene->GetAnimationEvaluator(), Seconds(0), Seconds(1), Seconds(0.5)));
+    EXPECT_NE(mNode->LclTranslation.GetCurveNode(mBase), nullptr);
+}
+
 class FbxAnimUtilitiesTest : public FbxAnimStackTest {};
 
 TEST_F(FbxAnimUtilitiesTest, KnowsWhatIsKeyed) {
