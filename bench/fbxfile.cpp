@@ -1,5 +1,7 @@
 // Exports, imports and clears scenes of 20,000 and of 40,000 nodes, every tenth one a keyed joint.
 // Expected: the larger scene takes at most 3 times as long in each step; anything above fails.
+#include <unistd.h>
+
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -87,7 +89,7 @@ std::vector<double> Run(int count, const std::string& path) {
 
 int main() {
     const std::string path =
-        (std::filesystem::temp_directory_path() / ("bench" + std::to_string(std::rand()) + ".fbx")).string();
+        (std::filesystem::temp_directory_path() / ("bench" + std::to_string(getpid()) + ".fbx")).string();
     const std::vector<double> small = Run(20000, path);
     const std::vector<double> large = Run(40000, path);
     std::filesystem::remove(path);

@@ -17,6 +17,12 @@ void UseArray(const T* values, int count) {
     end = values[count - 1];
 }
 
+template <auto Read>
+void ReadArray(FbxIO& io) {
+    int count = 0;
+    UseArray((io.*Read)(count), count);
+}
+
 using Getter = void (*)(FbxIO&);
 constexpr Getter kGetters[] = {
     [](FbxIO& io) { io.FieldReadCH(); },
@@ -39,30 +45,12 @@ constexpr Getter kGetters[] = {
         double values[4];
         io.FieldRead4D(values);
     },
-    [](FbxIO& io) {
-        int count = 0;
-        UseArray(io.FieldReadArrayB(count), count);
-    },
-    [](FbxIO& io) {
-        int count = 0;
-        UseArray(io.FieldReadArrayUShort(count), count);
-    },
-    [](FbxIO& io) {
-        int count = 0;
-        UseArray(io.FieldReadArrayI(count), count);
-    },
-    [](FbxIO& io) {
-        int count = 0;
-        UseArray(io.FieldReadArrayLL(count), count);
-    },
-    [](FbxIO& io) {
-        int count = 0;
-        UseArray(io.FieldReadArrayF(count), count);
-    },
-    [](FbxIO& io) {
-        int count = 0;
-        UseArray(io.FieldReadArrayD(count), count);
-    },
+    ReadArray<&FbxIO::FieldReadArrayB>,
+    ReadArray<&FbxIO::FieldReadArrayUShort>,
+    ReadArray<&FbxIO::FieldReadArrayI>,
+    ReadArray<&FbxIO::FieldReadArrayLL>,
+    ReadArray<&FbxIO::FieldReadArrayF>,
+    ReadArray<&FbxIO::FieldReadArrayD>,
 };
 
 void ReadFittingValue(FbxIO& io) {

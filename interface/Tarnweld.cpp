@@ -154,7 +154,7 @@ FbxQuaternion EulerToQuaternion(const FbxVector4& angles, FbxEuler::EOrder order
         FbxVector4 single(0.0, 0.0, 0.0);
         single[axis] = angles[axis];
         FbxAMatrix matrix;
-        matrix.SetR(single);
+        matrix.SetROnly(single);
         return matrix.GetQ();
     };
     const auto [i, j, k] = kAxes[order];

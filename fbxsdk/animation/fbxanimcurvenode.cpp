@@ -221,9 +221,9 @@ FbxAnimCurve* FbxAnimCurveNode::GetCurve(int channel, int index, const char* cur
 }
 
 void FbxAnimCurveNode::AppendCurvesTo(FbxArray<FbxAnimCurve*>& curves) {
-    for (int channel = 0, count = GetChannelsCount(); channel < count; ++channel) {
-        for (int i = 0, curveCount = GetCurveCount(channel); i < curveCount; ++i) {
-            curves.Add(GetCurve(channel, i));
+    for (FbxProperty channel = mChannels.GetChild(); channel.IsValid(); channel = channel.GetSibling()) {
+        for (int i = 0, count = channel.GetSrcObjectCount<FbxAnimCurve>(); i < count; ++i) {
+            curves.Add(channel.GetSrcObject<FbxAnimCurve>(i));
         }
     }
 }

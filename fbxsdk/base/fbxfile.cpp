@@ -8,6 +8,7 @@
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/base/fbxstream.h"
+#include "fbxsdk/base/fbxwriteformatted.h"
 
 namespace fbxsdk {
 namespace {
@@ -117,21 +118,11 @@ std::size_t FbxFile::Write(const void* data, std::size_t size) {
 
 bool FbxFile::WriteFormat(const char* format, ...) {
     if (!mIsOpen) return false;
-    char shortText[1024];
-    va_list arguments, again;
+    va_list arguments;
     va_start(arguments, format);
-    va_copy(again, arguments);
-    const int length = std::vsnprintf(shortText, sizeof shortText, format, arguments);
+    const bool isWritten = WriteFormatted(
+        [this](const char* text, std::size_t length) { return Write(text, length); }, format, arguments);
     va_end(arguments);
-    bool isWritten = false;
-    if (length >= 0 && std::size_t(length) < sizeof shortText) {
-        isWritten = Write(shortText, std::size_t(length)) == std::size_t(length);
-    } else if (length >= 0) {
-        FbxString text(' ', std::size_t(length));
-        std::vsnprintf(text.Buffer(), std::size_t(length) + 1, format, again);
-        isWritten = Write(text.Buffer(), std::size_t(length)) == std::size_t(length);
-    }
-    va_end(again);
     return isWritten;
 }
 

@@ -137,8 +137,9 @@ double* KFCurveNode::GeneralEvaluate(double* values, FbxTime time, int* last, bo
         if (end != warped.Get()) time.SetSecondDouble(*warped.Get());
     }
 
-    const int count = GetValueCount();
-    const bool isCached = candidate && mLayerId == 0 && count <= kCacheSize;
+    // Only the base layer's candidate values are cached.
+    const int count = candidate && mLayerId == 0 ? GetValueCount() : kCacheSize + 1;
+    const bool isCached = count <= kCacheSize;
     if (isCached && IsCandidate() && (mCandidateTotalTime == time || (mFlags & kCacheAtAnyTime))) {
         return std::copy_n(mCandidateTotalValue, count, values);
     }
@@ -327,9 +328,7 @@ void KFCurveNode::Make4Quaternions(const Interval& interval, bool replaceMissing
     for (int i = 0; i < 4; ++i) {
         q[i] = matrices[i].GetQ();
     }
-    Align(q[1], q[0]);
-    Align(q[2], q[1]);
-    Align(q[3], q[2]);
+    AlignAll(q);
 }
 
 void KFCurveNode::QuatEvaluateSlerp(double* values, const Interval& interval) const {

@@ -56,7 +56,7 @@ void FbxIOSettings::ConstructProperties(bool forceSet) {
 }
 
 void FbxIOSettings::Destruct(bool recursive) {
-    DeleteAllPropInfo(RootProperty);
+    mPropInfos.clear();
     FbxObject::Destruct(recursive);
 }
 

@@ -120,7 +120,7 @@ constexpr FbxIOOptionRow kImportOptions[] = {
     {"AdvOptGrp|Cache|CacheSize", &FbxIntDT, "Cache size", 8, F::eUIHidden | F::eNotSavable},
 };
 
-constexpr FbxIOOptionRow kImportFileFormat[] = {
+constexpr FbxIOOptionRow kFileFormat[] = {
     {"AdvOptGrp|FileFormat", &FbxStringDT, "File Format", {}, F::eUIGroup | F::eUIHidden | F::eNotSavable},
 };
 
@@ -235,10 +235,6 @@ constexpr FbxIOOptionRow kExportOptions[] = {
     {"AdvOptGrp|Cache|CacheSize", &FbxIntDT, "Cache size", 8, F::eUIHidden | F::eNotSavable},
 };
 
-constexpr FbxIOOptionRow kExportFileFormat[] = {
-    {"AdvOptGrp|FileFormat", &FbxStringDT, "File Format", {}, F::eUIGroup | F::eUIHidden | F::eNotSavable},
-};
-
 void AddDirection(FbxIOSettings& settings, const char* name) {
     settings.AddPropertyGroup(name, FbxStringDT, name).ModifyFlag(FbxPropertyFlags::eUIHint1, true);
 }
@@ -276,11 +272,11 @@ void FbxManager::Add_Common_Export_IOSettings(FbxIOSettings& settings) {
 }
 
 void FbxManager::Add_Common_RW_Import_IOSettings(FbxIOSettings& settings) {
-    FbxAddIOOptions(settings, "Import", kImportFileFormat);
+    FbxAddIOOptions(settings, "Import", kFileFormat);
 }
 
 void FbxManager::Add_Common_RW_Export_IOSettings(FbxIOSettings& settings) {
-    FbxAddIOOptions(settings, "Export", kExportFileFormat);
+    FbxAddIOOptions(settings, "Export", kFileFormat);
 }
 
 void FbxManager::FillIOSettingsForReadersRegistered(FbxIOSettings& settings) {

@@ -152,6 +152,14 @@ void ReadValue(const FbxIOSettings& settings, xmlNodePtr element, FbxProperty& o
     }
 }
 
+void ReadLabel(const FbxIOSettings& settings, xmlNodePtr element, FbxProperty& option) {
+    FbxString label;
+    if (FbxIOPropInfo* info = settings.GetPropInfo(option);
+        info && GetAttributeFromXmlNode(element, "lbENU", label)) {
+        info->mLabels.SetStringAt(0, label);
+    }
+}
+
 bool WriteOptions(FbxManager* manager, const char* fileName, FbxProperty top) {
     const FbxXmlDocument document(xmlNewDoc(ToXml("1.0")));
     if (!document || !top.IsValid()) return false;
@@ -222,11 +230,8 @@ void CreatePropRecursive(FbxManager* manager, FbxIOSettings* settings, xmlNodePt
     if (element->type != XML_ELEMENT_NODE) return;
     FbxProperty option = parent.Find(FromXml(element->name));
     if (!option.IsValid()) return;
+    ReadLabel(*settings, element, option);
     FbxString text;
-    if (FbxIOPropInfo* info = settings->GetPropInfo(option);
-        info && GetAttributeFromXmlNode(element, "lbENU", text)) {
-        info->mLabels.SetStringAt(0, text);
-    }
     for (const auto [name, flag] : kFlagAttributes) {
         if (GetAttributeFromXmlNode(element, name, text)) option.ModifyFlag(flag, text == "1");
     }
@@ -258,10 +263,7 @@ bool FbxIOSettings::ReadXMLFile(const FbxString& fileName) {
     if (!root) return false;
     const FbxNumericLocale locale;
     FbxProperty top = GetProperty(FromXml(root->name));
-    FbxString label;
-    if (FbxIOPropInfo* info = GetPropInfo(top); info && GetAttributeFromXmlNode(root, "lbENU", label)) {
-        info->mLabels.SetStringAt(0, label);
-    }
+    ReadLabel(*this, root, top);
     for (xmlNodePtr child = root->children; child; child = child->next) {
         CreatePropRecursive(GetFbxManager(), this, child, top);
     }

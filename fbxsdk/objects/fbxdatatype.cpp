@@ -195,15 +195,6 @@ constexpr FileTypeName kFileTypeNames[] = {
     {&FbxVisibilityInheritanceDT, "Visibility Inheritance"},
 };
 
-// File names that also lead back to a data type, exactly as written.
-constexpr FileTypeName kReadableFileTypeNames[] = {
-    {&FbxBoolDT, "bool"},           {&FbxIntDT, "int"},          {&FbxColor3DT, "ColorRGB"},
-    {&FbxColor4DT, "ColorRGBA"},    {&FbxTimeDT, "KTime"},       {&FbxTimeCodeDT, "KTimeCode"},
-    {&FbxEnumDT, "enum"},           {&FbxDoubleDT, "double"},    {&FbxDouble2DT, "Vector2D"},
-    {&FbxDouble3DT, "Vector3D"},    {&FbxDouble4DT, "Vector4D"}, {&FbxFloatDT, "float"},
-    {&FbxDouble4x4DT, "matrix4x4"},
-};
-
 // By base value type, from eFbxUndefined up.
 constexpr std::array<const FbxDataType*, eFbxTypeCount> kDataTypesByBase = {
     &FbxUndefinedDT, &FbxCharDT,      &FbxUCharDT,     &FbxShortDT,   &FbxUShortDT,    &FbxUIntDT,
@@ -263,7 +254,8 @@ FbxDataType FbxManager::CreateDataType(const char* name, EFbxType type) {
 FbxDataType FbxManager::GetDataTypeFromName(const char* name) {
     if (!name) return FbxUndefinedDT;
     if (const std::uint64_t place = smSortedDataTypes.Get(name)) return smDataTypes[int(place) - 1];
-    for (const FileTypeName& row : kReadableFileTypeNames) {
+    // What isn't registered itself may still be a name from a file, exactly as written.
+    for (const FileTypeName& row : kFileTypeNames) {
         if (std::strcmp(row.mName, name) == 0) return *row.mDataType;
     }
     return FbxUndefinedDT;

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include "fbxsdk/fileio/container/fbxwriteformatted.h"
-
 namespace fbxsdk {
 
 namespace {
@@ -153,15 +151,6 @@ std::size_t FbxCachedFile::Write(const void* data, std::size_t size) {
     std::memcpy(mBuffer.get(), from + size - left, left);
     mCursor = mCount = left;
     return size;
-}
-
-bool FbxCachedFile::WriteFormat(const char* format, ...) {
-    va_list arguments;
-    va_start(arguments, format);
-    bool written = WriteFormatted(
-        [this](const char* text, std::size_t length) { return Write(text, length); }, format, arguments);
-    va_end(arguments);
-    return written;
 }
 
 bool FbxCachedFile::Truncate(std::int64_t) {

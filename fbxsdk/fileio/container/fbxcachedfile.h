@@ -23,7 +23,6 @@ public:
     char* ReadString(char* buffer, int maximum, bool stopAtFirstWhiteSpace = false) override;
     // The bytes that the buffer or the file took.
     std::size_t Write(const void* data, std::size_t size) override;
-    bool WriteFormat(const char* format, ...) override __attribute__((format(printf, 2, 3)));
     // Not supported: false.
     bool Truncate(std::int64_t size) override;
     bool EndOfFile() const override;

@@ -3,9 +3,9 @@
 #include <cstring>
 #include <utility>
 
+#include "fbxsdk/base/fbxwriteformatted.h"
 #include "fbxsdk/fileio/container/fbxcachedfile.h"
 #include "fbxsdk/fileio/container/fbxmemoryfile.h"
-#include "fbxsdk/fileio/container/fbxwriteformatted.h"
 
 namespace fbxsdk {
 

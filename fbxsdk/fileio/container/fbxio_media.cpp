@@ -245,9 +245,7 @@ bool FbxIO::ExtractEmbeddedFile(const FbxString& name, const char* mediaFolder, 
         MakeFolder(mediaFolder, folder);
     else if (!impl.project.name.IsEmpty())
         folder = GetMediaDirectory(true);
-    target = folder + name;
-    if (impl.project.embeddedNames.contains(target.Buffer()))
-        GetUnusedEmbeddedName(folder, name, target, true);
+    GetUnusedEmbeddedName(folder, name, target, true);
     if (!folder.IsEmpty()) {
         if (IsFile(target) && access(target, W_OK) != 0) return true;
         created = impl.ExtractTo(target, 0666) == InternalImpl::EExtraction::eExtracted;

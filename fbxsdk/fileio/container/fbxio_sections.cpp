@@ -149,8 +149,7 @@ bool FbxIO::ProjectOpenSection(int section) {
         return impl.FailAsCorrupted();
     }
     if (project.binary) {
-        const char* name = FieldReadBegin("NodeId") ? "NodeId" : "Param2a";
-        project.passwordProtected = FieldReadBegin(name);
+        project.passwordProtected = FieldReadBegin("NodeId") || FieldReadBegin("Param2a");
         if (project.passwordProtected) project.password = FieldReadS();
         FieldReadResetPosition();
     }

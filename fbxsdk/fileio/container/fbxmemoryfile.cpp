@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <cstring>
+#include <new>
 
 #include "fbxsdk/base/fbxalloc.h"
-#include "fbxsdk/fileio/container/fbxwriteformatted.h"
 
 namespace fbxsdk {
 
@@ -72,15 +72,6 @@ char* FbxReadOnlyMemoryFile::ReadString(char* buffer, int maximum, bool stopAtBl
 
 std::size_t FbxReadOnlyMemoryFile::Write(const void*, std::size_t) {
     return 0;
-}
-
-bool FbxReadOnlyMemoryFile::WriteFormat(const char* format, ...) {
-    va_list arguments;
-    va_start(arguments, format);
-    bool written = WriteFormatted(
-        [this](const char* text, std::size_t length) { return Write(text, length); }, format, arguments);
-    va_end(arguments);
-    return written;
 }
 
 bool FbxReadOnlyMemoryFile::Truncate(std::int64_t) {

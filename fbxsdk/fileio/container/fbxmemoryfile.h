@@ -23,7 +23,6 @@ public:
     // Stops after a line feed, or before a blank when asked to.
     char* ReadString(char* buffer, int maximum, bool stopAtBlank = false) override;
     std::size_t Write(const void* data, std::size_t size) override;
-    bool WriteFormat(const char* format, ...) override __attribute__((format(printf, 2, 3)));
     bool Truncate(std::int64_t size) override;
     bool EndOfFile() const override;
     std::int64_t GetSize() override;

@@ -47,7 +47,7 @@ bool KTypeReadReferences::GetReferenceResolution(const char* referenceName, FbxS
 
 void KTypeReadReferences::ResolveForDocument(const FbxDocument* document, const FbxDocument* other,
                                              bool isLibrary) {
-    if (!document || !other) return;
+    if (!document || !other || mReferences.empty()) return;
     const bool isExternal = isLibrary || document->GetRootDocument() != other->GetRootDocument();
     for (const FbxDocument* visited : GetDocumentHierarchy(other)) {
         // What the file holds itself is found by its id: a namesake elsewhere isn't meant.
