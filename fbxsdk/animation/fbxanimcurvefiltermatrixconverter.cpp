@@ -1,0 +1,385 @@
+#include "fbxsdk/animation/fbxanimcurvefiltermatrixconverter.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
+#include "fbxsdk/animation/fbxanimcurvefilterresample.h"
+#include "fbxsdk/animation/fbxanimcurvefilterunroll.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/base/fbxscopeguard.h"
+#include "fbxsdk/curves/kfcurvenode.h"
+
+namespace fbxsdk {
+
+using Def = FbxAnimCurveDef;
+
+namespace {
+
+// More keys than this, over all nine curves, would take gigabytes.
+constexpr double kMostKeys = 1 << 27;
+// Smaller scalings would leave nothing to convert.
+constexpr double kSmallestScaling = 1e-6;
+
+FbxAMatrix TranslationMatrix(const FbxVector4& translation) {
+    FbxAMatrix matrix;
+    matrix.SetTOnly(translation);
+    return matrix;
+}
+
+FbxAMatrix ScalingMatrix(const FbxVector4& scaling) {
+    FbxAMatrix matrix;
+    matrix.MultSM(scaling);
+    return matrix;
+}
+
+FbxAMatrix LinearPart(FbxAMatrix matrix) {
+    matrix.SetTOnly(FbxVector4());
+    return matrix;
+}
+
+FbxVector4 Limited(const FbxLimits& limits, const FbxVector4& value) {
+    return limits.GetActive() ? FbxVector4(limits.Apply(value.GetXYZ())) : value;
+}
+
+// What a curve's key at a time looks like: like the key before it, but with a tangent that a sample can have.
+struct KeyKind {
+    Def::EInterpolationType mInterpolation = Def::eInterpolationCubic;
+    Def::ETangentMode mTangent = Def::eTangentAuto;
+
+    bool HasSlope() const { return (mTangent & (Def::eTangentUser | Def::eTangentBreak)) != 0; }
+};
+
+KeyKind FillInterpAndTangeant(const FbxAnimCurve& curve, FbxTime time, int* last) {
+    KeyKind kind;
+    const int key = static_cast<int>(curve.KeyFind(time, last));
+    if (key < 0 || curve.KeyGetCount() == 0) return kind;
+    kind.mInterpolation = curve.KeyGetInterpolation(key);
+    switch (const int tangent = curve.KeyGetTangentMode(key)) {
+        case Def::eTangentAuto:
+        case Def::eTangentTCB:
+        case Def::eTangentUser:
+        case Def::eTangentAuto | Def::eTangentBreak:
+        case Def::eTangentUser | Def::eTangentBreak:
+            kind.mTangent = static_cast<Def::ETangentMode>(tangent);
+            break;
+        default:
+            kind.mTangent = kind.mInterpolation == Def::eInterpolationCubic
+                                ? Def::eTangentAuto
+                                : static_cast<Def::ETangentMode>(0);
+    }
+    return kind;
+}
+
+// Ends the keyless curves of a channel's first place, which would hide the channel's own value.
+void DestroyCurvesWithoutKeys(FbxAnimCurveNode& node) {
+    for (int channel = 0, count = node.GetChannelsCount(); channel < count; ++channel) {
+        FbxAnimCurve* curve = node.GetCurve(channel);
+        if (!curve || curve->KeyGetCount() > 0) continue;
+        node.DisconnectFromChannel(curve, channel);
+        curve->Destroy();
+    }
+}
+
+}  // namespace
+
+// ---- The matrices
+
+void FbxAnimCurveFilterMatrixConverter::Cell::Set(EMatrixIndex index, const FbxAMatrix& matrix) {
+    mMatrices[index] = matrix;
+    mIsUsed[index] = !matrix.IsIdentity(0.0);
+}
+
+bool FbxAnimCurveFilterMatrixConverter::Cell::IsIdentity() const {
+    return std::none_of(std::begin(mIsUsed), std::end(mIsUsed), [](bool isUsed) { return isUsed; });
+}
+
+bool FbxAnimCurveFilterMatrixConverter::Cell::HasOffsetOrPivot() const {
+    return mIsUsed[eOffset] || mIsUsed[eRotationPivot] || mIsUsed[eScalingPivot];
+}
+
+bool FbxAnimCurveFilterMatrixConverter::MatricesEquivalence(const FbxAMatrix* a, const FbxAMatrix* b) {
+    return std::equal(a, a + eMatrixCount, b);
+}
+
+void FbxAnimCurveFilterMatrixConverter::ComputeTotalMatrix(FbxAMatrix& total, const Cell& cell,
+                                                           const FbxAMatrix& translation,
+                                                           const FbxAMatrix& rotation,
+                                                           const FbxAMatrix& scaling) {
+    const auto apply = [&](EMatrixIndex index) {
+        if (!cell.IsIdentity(index)) total *= cell.Get(index);
+    };
+    const auto applyInverse = [&](EMatrixIndex index) {
+        if (!cell.IsIdentity(index)) total *= cell.Get(index).Inverse();
+    };
+    total = cell.Get(eOutermost);
+    apply(eBeforeTranslation);
+    total *= translation;
+    apply(eAfterTranslation);
+    if (!cell.IsIdentity(eOffset)) {
+        const FbxAMatrix& pre = cell.Get(cell.IsIdentity(ePreRotation) ? eOffsetPreRotation : ePreRotation);
+        const FbxAMatrix& post =
+            cell.Get(cell.IsIdentity(ePostRotation) ? eOffsetPostRotation : ePostRotation);
+        total *= TranslationMatrix((pre * rotation * post * cell.Get(eOffset)).GetT());
+    }
+    apply(eRotationPivot);
+    apply(ePreRotation);
+    total *= rotation;
+    apply(ePostRotation);
+    applyInverse(eRotationPivot);
+    apply(eScalingPivot);
+    apply(eBeforeScaling);
+    total *= scaling;
+    apply(eAfterScaling);
+    applyInverse(eScalingPivot);
+    apply(eInnermost);
+}
+
+void FbxAnimCurveFilterMatrixConverter::ExtractTransforms(FbxVector4& scaling, FbxVector4& rotation,
+                                                          FbxVector4& translation, const FbxAMatrix& total,
+                                                          const Cell& cell) {
+    if (cell.IsIdentity()) {
+        scaling = total.GetS();
+        rotation = total.GetR();
+        translation = total.GetT();
+        return;
+    }
+    // From the outside inwards: what stands around rotation and scaling, then what stands between them.
+    const FbxAMatrix beforeTranslation = LinearPart(cell.Get(eOutermost) * cell.Get(eBeforeTranslation));
+    const FbxAMatrix outer = beforeTranslation * LinearPart(cell.Get(eAfterTranslation));
+    const FbxAMatrix inner = LinearPart(cell.Get(eAfterScaling) * cell.Get(eInnermost));
+    const FbxAMatrix core = outer.Inverse() * LinearPart(total) * inner.Inverse();
+    scaling = core.GetS();
+    FbxAMatrix turn;
+    turn.SetROnly(core.GetR());
+    turn = LinearPart(cell.Get(ePreRotation)).Inverse() * turn *
+           LinearPart(cell.Get(ePostRotation) * cell.Get(eBeforeScaling)).Inverse();
+    rotation = turn.GetR();
+    // The translation is what the others leave open.
+    turn.SetIdentity();
+    turn.SetROnly(rotation);
+    FbxAMatrix rest;
+    ComputeTotalMatrix(rest, cell, FbxAMatrix(), turn, ScalingMatrix(scaling));
+    translation = beforeTranslation.Inverse().MultT(total.GetT() - rest.GetT());
+}
+
+FbxAnimCurveFilterMatrixConverter::Transform FbxAnimCurveFilterMatrixConverter::Convert(
+    const Transform& source) const {
+    const auto& [translation, rotation, scaling] = source.mParts;
+    FbxAMatrix turn;
+    mSourceOrder.V2M(turn, Limited(mRotationLimits, rotation));
+    const FbxVector4 shift =
+        mOptions.mResampleTranslation ? Limited(mTranslationLimits, translation) : translation;
+    FbxAMatrix total;
+    ComputeTotalMatrix(total, mSource, TranslationMatrix(shift), turn,
+                       ScalingMatrix(Limited(mScalingLimits, scaling)));
+    Transform result;
+    auto& [newTranslation, newRotation, newScaling] = result.mParts;
+    ExtractTransforms(newScaling, newRotation, newTranslation, total, mDestination);
+    if (mDestinationOrder.GetOrder() != FbxEuler::eEulerXYZ) {
+        turn.SetIdentity();
+        turn.SetROnly(newRotation);
+        mDestinationOrder.M2V(newRotation, turn);
+    }
+    return result;
+}
+
+// ---- Nine curves
+
+// The curves as they are, with what their channels hold without keys.
+struct FbxAnimCurveFilterMatrixConverter::Source {
+    FbxAnimCurve* const* mCurves;
+    Transform mValues;
+    // The legacy image of the rotation, if it is interpolated by quaternions; else null.
+    KFCurveNode* mQuaternions = nullptr;
+    int mLastKeys[kChannels] = {};
+
+    bool HasKeys() const {
+        const auto hasKeys = [](const FbxAnimCurve* curve) { return curve->KeyGetCount() > 0; };
+        return std::any_of(mCurves, mCurves + kChannels, hasKeys);
+    }
+    Transform At(FbxTime time) {
+        Transform sample = mValues;
+        for (int i = 0; i < kChannels; ++i) {
+            if (mCurves[i]->KeyGetCount() > 0) sample[i] = mCurves[i]->Evaluate(time, &mLastKeys[i]);
+        }
+        if (mQuaternions) mQuaternions->GeneralEvaluate(&sample.mParts[1][0], time);
+        return sample;
+    }
+};
+
+FbxAnimCurveFilterMatrixConverter::Sampling FbxAnimCurveFilterMatrixConverter::FindTimeInterval(
+    const Source& source) const {
+    Sampling sampling{kFbxTimeInfinite, kFbxTimeMinusInfinite};
+    for (int i = 0; i < kChannels; ++i) {
+        const int keys = source.mCurves[i]->KeyGetCount();
+        if (keys == 0) continue;
+        sampling.mStart = std::min(sampling.mStart, source.mCurves[i]->KeyGetTime(0));
+        sampling.mStop = std::max(sampling.mStop, source.mCurves[i]->KeyGetTime(keys - 1));
+    }
+    sampling.mStart = std::max(sampling.mStart, mStart);
+    sampling.mStop = std::min(sampling.mStop, mStop);
+    if (mOptions.mOnFrameRateMultiple) {
+        // Down, also for times before 0: else the first keys would be lost.
+        const FbxTime rest(sampling.mStart.Get() % mPeriod.Get());
+        sampling.mStart -= rest < FbxTime(0) ? rest + mPeriod : rest;
+    }
+    // A last step that is almost nothing belongs to the one before it.
+    const auto periods = [this](FbxTime time) { return double(time.Get()) / double(mPeriod.Get()); };
+    const double steps = periods(sampling.mStop) - periods(sampling.mStart) - 0.025;
+    sampling.mCount = std::max(std::ceil(steps), 0.0) + 1.0;
+    return sampling;
+}
+
+bool FbxAnimCurveFilterMatrixConverter::DoConvert(FbxAnimCurve* const* curves, Transform& values,
+                                                  KFCurveNode* quaternions, FbxStatus* status) {
+    if (mPeriod < FbxTime(1)) return Fail(status, "Bad period");
+    if (mSource.HasOffsetOrPivot() || mDestination.HasOffsetOrPivot()) mOptions.mResampleTranslation = true;
+    Source source{curves, values, quaternions};
+    if (!source.HasKeys()) {
+        values = Convert(values);
+        return true;
+    }
+    const Sampling sampling = FindTimeInterval(source);
+    if (sampling.mStop < sampling.mStart) return Fail(status, "Invalid time interval definition.");
+    if (sampling.mCount * kChannels > kMostKeys) return Fail(status, "Bad time interval range");
+    if (quaternions) quaternions->SetRotationOrder(static_cast<FbxEuler::EOrder>(mSourceOrder.GetOrder()));
+
+    WorkingCurve copies[kChannels];
+    for (int i = 0; i < kChannels; ++i) {
+        static constexpr const char* kNames[3] = {"tmpDestT", "tmpDestR", "tmpDestS"};
+        copies[i] = CopyOf(*curves[i], kNames[i / 3], false);
+        if (!copies[i]) return false;
+    }
+    values = Resample(source, sampling, copies);
+    for (int i = 0; i < kChannels; ++i) {
+        if (i >= 3 || mOptions.mResampleTranslation) curves[i]->CopyFrom(*copies[i]);
+    }
+    return true;
+}
+
+FbxAnimCurveFilterMatrixConverter::Transform FbxAnimCurveFilterMatrixConverter::Resample(
+    Source& source, const Sampling& sampling, const WorkingCurve* copies) const {
+    const int count = static_cast<int>(sampling.mCount);
+    for (int i = 0; i < kChannels; ++i) {
+        copies[i]->ResizeKeyBuffer(count);
+        copies[i]->KeyModifyBegin();
+    }
+    Transform first, previous;
+    FbxTime previousTime;
+    bool hasSlope[kChannels] = {};
+    for (int key = 0; key < count; ++key) {
+        const bool isLast = key == count - 1;
+        const FbxTime time =
+            isLast && mOptions.mLastKeyAtEndTime ? sampling.mStop : sampling.mStart + mPeriod * key;
+        Transform current = Convert(source.At(time));
+        const Transform written = current;
+        // Slopes go the short way round, whatever turn the keys are on.
+        if (key == 0) first = previous = current;
+        mDestinationOrder.V2VRef(current.mParts[1], written.mParts[1], previous.mParts[1]);
+        const double seconds = (time - previousTime).GetSecondDouble();
+        for (int i = 0; i < kChannels; ++i) {
+            const KeyKind kind = FillInterpAndTangeant(*source.mCurves[i], time, &source.mLastKeys[i]);
+            copies[i]->KeySet(key, time, static_cast<float>(written[i]), kind.mInterpolation, kind.mTangent);
+            if (hasSlope[i]) {
+                const auto slope = static_cast<float>((current[i] - previous[i]) / seconds);
+                copies[i]->KeySetRightDerivative(key - 1, slope);
+                copies[i]->KeySetLeftDerivative(key, slope);
+            }
+            hasSlope[i] = kind.HasSlope();
+        }
+        previous = current;
+        previousTime = time;
+    }
+    for (int i = 0; i < kChannels; ++i) {
+        copies[i]->KeyModifyEnd();
+    }
+    return first;
+}
+
+bool FbxAnimCurveFilterMatrixConverter::Apply(FbxAnimCurve** curves, double* values, FbxStatus* status) {
+    if (status) status->Clear();
+    Transform transform;
+    for (int i = 0; i < kChannels; ++i) {
+        transform[i] = values[i];
+    }
+    if (!DoConvert(curves, transform, nullptr, status)) return false;
+    for (int i = 0; i < kChannels; ++i) {
+        values[i] = transform[i];
+    }
+    return true;
+}
+
+bool FbxAnimCurveFilterMatrixConverter::Apply(FbxAnimCurve** curves, int count, FbxStatus* status) {
+    if (status) status->Clear();
+    if (count != kChannels) return Fail(status, "9 curves required");
+    double values[kChannels] = {0, 0, 0, 0, 0, 0, 1, 1, 1};
+    return Apply(curves, values, status);
+}
+
+// ---- Three curve nodes
+
+bool FbxAnimCurveFilterMatrixConverter::NeedApply(FbxAnimCurveNode** nodes, FbxStatus* status) {
+    if (status) status->Clear();
+    return nodes[0] && nodes[1] && nodes[2];
+}
+
+bool FbxAnimCurveFilterMatrixConverter::Apply(FbxAnimCurveNode** nodes, FbxStatus* status) {
+    if (!NeedApply(nodes, status)) return false;
+    const FbxScopeGuard cleanUp([nodes] {
+        for (int part = 0; part < 3; ++part) {
+            DestroyCurvesWithoutKeys(*nodes[part]);
+        }
+    });
+    return ConvertNodes(nodes, status);
+}
+
+bool FbxAnimCurveFilterMatrixConverter::ConvertNodes(FbxAnimCurveNode** nodes, FbxStatus* status) {
+    FbxAnimCurve* curves[kChannels];
+    Transform values;
+    for (int i = 0; i < kChannels; ++i) {
+        FbxAnimCurveNode& node = *nodes[i / 3];
+        curves[i] = node.GetCurve(i % 3);
+        if (!curves[i]) curves[i] = node.CreateCurve(node.GetName(), i % 3);
+        if (!curves[i] || node.GetChannelsCount() != 3) return Fail(status, "Not enough curves provided");
+        values[i] = node.GetChannel(i % 3).Get<double>();
+        if (i >= 6 && std::abs(values[i]) <= kSmallestScaling) values[i] = 1.0;
+    }
+    if (!mOptions.mForceApply && mSourceOrder.GetOrder() == mDestinationOrder.GetOrder() &&
+        MatricesEquivalence(mSource.GetMatrices(), mDestination.GetMatrices())) {
+        return Fail(status, "No key were changed by filter");
+    }
+
+    FbxAnimCurveNode& rotation = *nodes[1];
+    KFCurveNode* quaternions =
+        rotation.GetQuaternionInterpolation() != 0 ? rotation.GetKFCurveNode() : nullptr;
+    const bool isConverted = DoConvert(curves, values, quaternions, status);
+    rotation.ReleaseKFCurveNode();
+    if (!isConverted) return false;
+    for (int i = 0; i < kChannels; ++i) {
+        nodes[i / 3]->GetChannel(i % 3).Set(values[i]);
+    }
+    // A curve that these leave as it is doesn't make the conversion fail.
+    if (mOptions.mUnroll) {
+        FbxAnimCurveFilterUnroll unroll;
+        unroll.SetForceAutoTangents(true);
+        unroll.SetRotationOrder(static_cast<FbxEuler::EOrder>(mDestinationOrder.GetOrder()));
+        unroll.Apply(rotation);
+        FbxAnimCurveFilterResample resample;
+        resample.SetIntelligentMode(true);
+        resample.SetPeriodTime(mPeriod);
+        resample.SetKeysOnFrame(mOptions.mOnFrameRateMultiple);
+        resample.Apply(rotation);
+    }
+    if (mOptions.mReduceConstantKeys) FbxAnimCurveFilterConstantKeyReducer().Apply(curves, kChannels);
+    return true;
+}
+
+void FbxAnimCurveFilterMatrixConverter::Reset() {
+    const FbxTime period = mPeriod;
+    *this = FbxAnimCurveFilterMatrixConverter();
+    mPeriod = period;
+}
+
+}  // namespace fbxsdk
