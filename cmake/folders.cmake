@@ -38,7 +38,6 @@ function(tarnweld_tests name)
     add_executable(${name} ${sources})
     get_property(archives GLOBAL PROPERTY TARNWELD_ARCHIVES)
     target_link_libraries(${name} PRIVATE "$<LINK_GROUP:RESCAN,${archives}>" tarnweld_settings GTest::gtest GTest::gtest_main)
-    target_compile_definitions(${name} PRIVATE TARNWELD_SOURCE_DIR="${PROJECT_SOURCE_DIR}")
     # g++ 12 raises these falsely at -O3, where texts are joined.
     target_compile_options(${name} PRIVATE -Wno-stringop-overflow -Wno-array-bounds)
     target_precompile_headers(${name} REUSE_FROM precompiled_tests)
@@ -47,4 +46,10 @@ function(tarnweld_tests name)
         POSITION_INDEPENDENT_CODE OFF)
     add_test(NAME ${name} COMMAND ${name})
     set_tests_properties(${name} PROPERTIES TIMEOUT 1200)
+endfunction()
+
+# Tells one test source where the project's sources are: TARNWELD_SOURCE_DIR.
+function(tarnweld_source_dir source)
+    set_source_files_properties(${source} PROPERTIES SKIP_PRECOMPILE_HEADERS ON
+        COMPILE_DEFINITIONS TARNWELD_SOURCE_DIR="${PROJECT_SOURCE_DIR}")
 endfunction()

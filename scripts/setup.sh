@@ -1,7 +1,8 @@
 #!/usr/bin/env bash
 # Installs what the build needs on Debian 12, and the packages given. Does nothing where all of it is there.
 set -euo pipefail
-packages=(g++ cmake ninja-build pkg-config zlib1g-dev libxml2-dev libgcrypt20-dev libgtest-dev "$@")
+# Without make, optimising across folders takes one core.
+packages=(g++ make cmake ninja-build pkg-config zlib1g-dev libxml2-dev libgcrypt20-dev libgtest-dev "$@")
 
 missing=()
 for package in "${packages[@]}"; do

@@ -1,0 +1,5 @@
+cmake_minimum_required(VERSION 3.25)
+project(application LANGUAGES C)
+find_package(tarnweld 1 REQUIRED)
+add_executable(host host.c)
+target_link_libraries(host PRIVATE tarnweld::tarnweld m)

@@ -1,0 +1,33 @@
+#!/usr/bin/env bash
+# Installs the built library into a folder, moves that folder, and builds and runs the example host against it
+# as an application would: once through pkg-config, once through find_package.
+# package_test.sh SOURCES BUILD COMPILER [FLAGS]
+set -euo pipefail
+sources=$1 build=$2 compiler=$3 flags=("${@:4}")
+place=$(mktemp -d)
+trap 'rm -rf "$place"' EXIT
+
+cmake --install "$build" --prefix "$place/first" >/dev/null
+mv "$place/first" "$place/installed"
+library=$(find "$place/installed" -name libtarnweld.so)
+mkdir "$place/application"
+cp "$sources/examples/host.c" "$place/application"
+cd "$place/application"
+
+export PKG_CONFIG_PATH=$(dirname "$library")/pkgconfig
+read -ra found < <(pkg-config --cflags --libs tarnweld)
+"$compiler" "${flags[@]}" host.c "${found[@]}" -lm -o host
+LD_LIBRARY_PATH=$(dirname "$library") ./host
+
+cp "$sources/tests/package/application.cmake" CMakeLists.txt
+cmake -S . -B build -DCMAKE_C_COMPILER="$compiler" -DCMAKE_C_FLAGS="${flags[*]}" \
+    -DCMAKE_PREFIX_PATH="$place/installed" >/dev/null
+cmake --build build >/dev/null
+build/host
+
+# The library exports what its header declares.
+declared=$(grep -oE '^(bool|void) [A-Za-z]+' "$place/installed/include/Tarnweld.h" | cut -d' ' -f2 | sort)
+exported=$(nm -D --defined-only "$library" | awk '{ print $3 }' | sort)
+if ! grep -q '^TARNWELD_EXPORT_CLASSES:.*=ON' "$build/CMakeCache.txt"; then
+    diff <(echo "$declared") <(echo "$exported")
+fi
