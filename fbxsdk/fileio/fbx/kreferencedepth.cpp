@@ -36,11 +36,4 @@ std::vector<FbxDocument*> GetDocumentHierarchy(const FbxDocument* document) {
     return found;
 }
 
-bool CollectGenericObject::operator()(const FbxObject* object) const {
-    if (!mDefinitions || !object->GetObjectFlags(FbxObject::eSavable)) return false;
-    const char* typeName = object->GetRuntimeClassId().GetFbxFileTypeName(true);
-    const KTypeDefinitionInfo* definition = mDefinitions->GetDefinitionFromName(typeName);
-    return definition && definition->mGenericWrite;
-}
-
 }  // namespace fbxsdk

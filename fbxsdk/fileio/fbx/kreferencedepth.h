@@ -7,7 +7,6 @@
 #include "fbxsdk/base/fbxdynamicarray.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/document/fbxdocument.h"
-#include "fbxsdk/fileio/fbx/ktypedefinition.h"
 
 namespace fbxsdk {
 
@@ -25,20 +24,6 @@ void SortByReferenceDepth(KReferenceDepths& objects);
 // The document and those inside it, each once and before its own. Documents that a file or a host nested in a
 // circle, or by the thousand, do no harm.
 std::vector<FbxDocument*> GetDocumentHierarchy(const FbxDocument* document);
-
-// What a collection takes.
-struct CollectAll {
-    bool operator()(const FbxObject*) const { return true; }
-};
-struct CollectExcept {
-    bool operator()(const FbxObject* object) const { return object != mExcept; }
-    const FbxObject* mExcept;
-};
-// Savable objects of a type that has no writer of its own.
-struct CollectGenericObject {
-    bool operator()(const FbxObject* object) const;
-    const KTypeDefinition* mDefinitions;
-};
 
 // Adds the objects of class T that the filter takes. The pointer only selects T.
 template <class T, class Filter>

@@ -19,8 +19,6 @@ struct KTypeDefinitionInfo {
     FbxString mName;
     bool mRuntimePlug = false;
     int mCount = 0;
-    // Whether objects of the type have no writer of their own.
-    bool mGenericWrite = true;
     // Whether the file holds a template with the class's default values, which its objects then leave out.
     bool mHasTemplate = true;
 };

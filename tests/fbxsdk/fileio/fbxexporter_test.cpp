@@ -6,7 +6,7 @@
 #include "fbxsdk/base/fbxtimecode.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/fileio/container/fbxio.h"
-#include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
+#include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 #include "tests/support/memorystream.h"
 
 namespace fbxsdk {

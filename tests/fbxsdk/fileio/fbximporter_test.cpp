@@ -7,7 +7,7 @@
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/container/fbxmemoryfile.h"
-#include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
+#include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 #include "tests/fbxsdk/fileio/scriptedreader.h"
 #include "tests/support/memorystream.h"
 

@@ -1,9 +1,9 @@
 #include "fbxsdk/fileio/fbxwriter.h"
 
-#include "fbxsdk/fileio/fbx/fbxwriterfbx7.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7.h"
 #include "fbxsdk/fileio/fbxexporter.h"
 #include "fbxsdk/objects/fbxplugin.h"
-#include "tests/fbxsdk/fileio/fbx/fbx7filetest.h"
+#include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 
 namespace fbxsdk {
 namespace {

@@ -1,0 +1,232 @@
+#include "fbxsdk/fileio/fbx/fbx7/fbx7recordkinds.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxaudio.h"
+#include "fbxsdk/document/fbxaudiolayer.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxobjectmetadata.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/document/fbxscenereference.h"
+#include "fbxsdk/document/fbxselectionset.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbxruntimeclass.h"
+#include "fbxsdk/nodes/fbxgenericnode.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodeattribute.h"
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+namespace {
+
+using Reader = FbxReaderFbx7_Impl;
+using Writer = FbxWriterFbx7_Impl;
+
+// -- For most kinds --
+
+template <class T>
+void Write(Writer& writer, FbxObject* object) {
+    writer.WriteFbxObject(static_cast<T*>(object));
+}
+
+template <class T>
+T* Make(Reader& reader, const Fbx7Record& record) {
+    return CreateOrCloneReference<T>(reader.mManager, record.mName, record.mReference, reader.mTemplates);
+}
+
+// An object stays even when its content can't be read.
+template <class T, bool (Reader::*Fill)(T*)>
+FbxObject* Read(Reader& reader, const Fbx7Record& record) {
+    T* object = Make<T>(reader, record);
+    if (object) (reader.*Fill)(object);
+    return object;
+}
+
+// For kinds that have nothing but properties.
+template <class T>
+FbxObject* ReadPlain(Reader& reader, const Fbx7Record& record) {
+    T* object = Make<T>(reader, record);
+    if (object) reader.ReadPropertiesAndFlags(object);
+    return object;
+}
+
+// For types whose sub-types need not be known: makes a class for a new one, derived from T.
+template <class T>
+FbxObject* ReadRuntimeClass(Reader& reader, const Fbx7Record& record) {
+    const FbxClassId classId =
+        CheckRuntimeClass(static_cast<const T*>(nullptr), record.mTypeName, record.mSubType, reader.mManager);
+    FbxObject* object =
+        CreateOrCloneReference(reader.mManager, record.mName, record.mReference, classId, reader.mTemplates);
+    if (object) reader.ReadPropertiesAndFlags(object);
+    return object;
+}
+
+// -- Kinds with ways of their own --
+
+// The root node of a child scene, which is there before its record; else null.
+FbxNode* FindChildRootNode(const Reader& reader, const Fbx7Record& record) {
+    if (record.mDocument == reader.mScene || !record.mDocument->Is<FbxScene>()) return nullptr;
+    FbxNode* root = static_cast<FbxScene*>(record.mDocument)->GetRootNode();
+    return reader.FindObject(record.mId) == root ? root : nullptr;
+}
+
+FbxObject* ReadModel(Reader& reader, const Fbx7Record& record) {
+    if (FbxNode* root = FindChildRootNode(reader, record)) {
+        reader.ReadNode(root, record.mName, record.mReferences);
+        return nullptr;
+    }
+    FbxNode* node = Make<FbxNode>(reader, record);
+    if (!node) return nullptr;
+    reader.mNodeNames.Add(record.mName, reinterpret_cast<std::uint64_t>(node));
+    reader.ReadNode(node, record.mName, record.mReferences);
+    // The sub-type is that of the default attribute. Not every program says which attribute that is.
+    if (std::strcmp(record.mSubType, "Null") != 0 && node->DefaultAttributeIndex.Get() < 0)
+        node->DefaultAttributeIndex.Set(0);
+    return node;
+}
+
+FbxObject* ReadAttribute(Reader& reader, const Fbx7Record& record) {
+    return reader.ReadNodeAttribute(record.mSubType, record.mName, record.mId, record.mReference);
+}
+
+FbxObject* ReadGenericNode(Reader& reader, const Fbx7Record& record) {
+    FbxGenericNode* node = FbxGenericNode::Create(&reader.mManager, record.mName);
+    if (node) reader.ReadGenericNode(node);
+    return node;
+}
+
+// Documents stand in a section of their own.
+void WriteNothing(Writer&, FbxObject*) {}
+
+// A scene's settings have a section of their own, except in the oldest files.
+void WriteSettings(Writer& writer, FbxObject* object) {
+    if (writer.HasSettingsInObjects() && object->GetDocument() == writer.mDocument)
+        writer.WriteGlobalSettings(static_cast<FbxGlobalSettings*>(object));
+}
+
+FbxObject* ReadSettings(Reader& reader, const Fbx7Record& record) {
+    reader.ReadGlobalSettings(static_cast<FbxScene*>(record.mDocument)->GetGlobalSettings());
+    return nullptr;
+}
+
+FbxObject* ReadSceneReference(Reader& reader, const Fbx7Record& record) {
+    FbxSceneReference* reference = Make<FbxSceneReference>(reader, record);
+    if (!reference) return nullptr;
+    reader.ReadReference(reference);
+    reader.mManager.AddReference(reference);
+    return reference;
+}
+
+void WriteGeneric(Writer& writer, FbxObject* object) {
+    writer.WriteGenericObject(object);
+}
+
+// -- The table --
+
+constexpr auto kAnywhere = Fbx7RecordKind::eAnywhere;
+constexpr auto kScene = Fbx7RecordKind::eScene;
+constexpr auto kElsePlain = Fbx7RecordKind::ePlainElsewhere;
+
+// clang-format off
+constexpr Fbx7RecordKind kKinds[] = {
+    {"FbxDocumentInfo", "SceneInfo", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+    {"FbxDocument", "Document", nullptr, kAnywhere, nullptr, WriteNothing, ReadPlain<FbxDocument>},
+    {"FbxGlobalSettings", "GlobalSettings", nullptr, kElsePlain, nullptr, WriteSettings, ReadSettings},
+
+    // Nodes and what hangs on them.
+    {"FbxNode", "Model", nullptr, kAnywhere, nullptr, Write<FbxNode>, ReadModel},
+    {"FbxNodeAttribute", "NodeAttribute", nullptr, kAnywhere, "Model", Write<FbxNodeAttribute>, ReadAttribute},
+    {"FbxGenericNode", "GenericNode", nullptr, kAnywhere, nullptr, Write<FbxGenericNode>, ReadGenericNode},
+
+    // Geometry.
+    {"FbxMesh", "Geometry", "Mesh", kAnywhere, "Model", nullptr, nullptr},
+    {"FbxNurbs", "Geometry", "Nurb", kAnywhere, "Model", nullptr, nullptr},
+    {"FbxNurbsSurface", "Geometry", "NurbsSurface", kAnywhere, "Model", nullptr, nullptr},
+    {"FbxPatch", "Geometry", "Patch", kAnywhere, "Model", nullptr, nullptr},
+    {"FbxNurbsCurve", "Geometry", "NurbsCurve", kAnywhere, "Model", nullptr, nullptr},
+    {"FbxTrimNurbsSurface", "Geometry", "TrimNurbsSurface", kAnywhere, "Model", nullptr, nullptr},
+    {"FbxBoundary", "Geometry", "Boundary", kAnywhere, "Model", nullptr, nullptr},
+    {"FbxLine", "Geometry", "Line", kAnywhere, "Model", nullptr, nullptr},
+    {"FbxShape", "Geometry", "Shape", kAnywhere, "Model", nullptr, nullptr},
+    {"FbxGeometryBase", "Geometry", nullptr, kAnywhere, "Model", nullptr, nullptr},
+    {"FbxGeometryWeightedMap", "GeometryWeightedMap", nullptr, kAnywhere, "Model", nullptr, nullptr},
+
+    // What moves geometry.
+    {"FbxSkin", "Deformer", "Skin", kScene, nullptr, nullptr, nullptr},
+    {"FbxCluster", "Deformer", "Cluster", kScene, nullptr, nullptr, nullptr},
+    {"FbxVertexCacheDeformer", "Deformer", "VertexCacheDeformer", kScene, nullptr, nullptr, nullptr},
+    {"FbxBlendShape", "Deformer", "BlendShape", kScene, nullptr, nullptr, nullptr},
+    {"FbxBlendShapeChannel", "Deformer", "BlendShapeChannel", kScene, nullptr, nullptr, nullptr},
+    {"FbxDeformer", "Deformer", nullptr, kScene, nullptr, nullptr, nullptr},
+    {"FbxCache", "Cache", nullptr, kElsePlain, nullptr, nullptr, nullptr},
+
+    // Surfaces.
+    {"FbxSurfaceMaterial", "Material", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+    {"FbxFileTexture", "Texture", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+    {"FbxLayeredTexture", "LayeredTexture", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+    {"FbxProceduralTexture", "ProceduralTexture", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+    {"FbxVideo", "Video", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+    {"FbxThumbnail", "Thumbnail", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+    {"FbxImplementation", "Implementation", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+    {"FbxBindingTable", "BindingTable", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+    {"FbxBindingOperator", "BindingOperator", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+
+    // Poses, characters and constraints.
+    {"FbxCharacterPose", "Pose", "CharacterPose", kScene, "Character", nullptr, nullptr},
+    {"FbxPose", "Pose", nullptr, kScene, nullptr, nullptr, nullptr},
+    {"FbxControlSetPlug", "ControlSetPlug", nullptr, kElsePlain, "Character", nullptr, nullptr},
+    {"FbxCharacter", "Constraint", "Character", kAnywhere, "Character", nullptr, nullptr},
+    {"FbxConstraint", "Constraint", nullptr, kAnywhere, "Constraint", nullptr, nullptr},
+
+    // Containers, selections and other collections.
+    {"FbxContainer", "Container", nullptr, kElsePlain, nullptr, nullptr, nullptr},
+    {"FbxSelectionNode", "SelectionNode", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+    {"FbxSelectionSet", "Collection", "SelectionSet", kAnywhere, nullptr, nullptr, ReadPlain<FbxSelectionSet>},
+    {"FbxCollection", "Collection", nullptr, kAnywhere, nullptr, nullptr, ReadPlain<FbxCollection>},
+    {"FbxSceneReference", "SceneReference", nullptr, kAnywhere, nullptr, nullptr, ReadSceneReference},
+
+    // Animation.
+    {"FbxAnimStack", "AnimationStack", nullptr, kAnywhere, nullptr, Write<FbxAnimStack>, Read<FbxAnimStack, &Reader::ReadAnimStack>},
+    {"FbxAnimLayer", "AnimationLayer", nullptr, kAnywhere, nullptr, Write<FbxAnimLayer>, Read<FbxAnimLayer, &Reader::ReadAnimLayer>},
+    {"FbxAnimCurveNode", "AnimationCurveNode", nullptr, kAnywhere, nullptr, Write<FbxAnimCurveNode>, Read<FbxAnimCurveNode, &Reader::ReadCurveNode>},
+    {"FbxAnimCurve", "AnimationCurve", nullptr, kAnywhere, nullptr, Write<FbxAnimCurve>, Read<FbxAnimCurve, &Reader::ReadCurve>},
+    {"FbxAudioLayer", "AudioLayer", nullptr, kAnywhere, nullptr, Write<FbxAudioLayer>, Read<FbxAudioLayer, &Reader::ReadAudioLayer>},
+    {"FbxAudio", "Audio", nullptr, kAnywhere, nullptr, Write<FbxAudio>, Read<FbxAudio, &Reader::ReadAudio>},
+
+    // All others have nothing but properties, their class's type name and sub-type. This fits any record.
+    {"FbxObjectMetaData", "ObjectMetaData", nullptr, kAnywhere, nullptr, WriteGeneric, ReadPlain<FbxObjectMetaData>},
+    {"FbxCollectionExclusive", "CollectionExclusive", nullptr, kAnywhere, nullptr, WriteGeneric, ReadRuntimeClass<FbxObject>},
+    {"FbxObject", nullptr, nullptr, kAnywhere, nullptr, WriteGeneric, ReadRuntimeClass<FbxObject>},
+};
+// clang-format on
+
+}  // namespace
+
+const Fbx7RecordKind& FindFbx7RecordKind(FbxClassId classId) {
+    for (; classId.IsValid(); classId = classId.GetParent()) {
+        for (const Fbx7RecordKind& kind : kKinds) {
+            if (std::strcmp(classId.GetName(), kind.mClass) == 0) return kind;
+        }
+    }
+    return *std::rbegin(kKinds);
+}
+
+Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, bool isScene) {
+    const auto fits = [](const char* wanted, const char* name) {
+        return !wanted || std::strcmp(wanted, name) == 0;
+    };
+    const Fbx7RecordKind& kind = *std::find_if(std::begin(kKinds), std::end(kKinds), [&](const auto& row) {
+        return fits(row.mTypeName, typeName) && fits(row.mSubType, subType);
+    });
+    if (isScene || kind.mPlace == Fbx7RecordKind::eAnywhere) return kind.mRead;
+    return kind.mPlace == Fbx7RecordKind::ePlainElsewhere ? ReadRuntimeClass<FbxObject> : nullptr;
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,85 @@
+// The "Connections" section: links the objects and properties that the file names, in the file's order.
+#include <cstddef>
+#include <string>
+#include <unordered_set>
+#include <vector>
+
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// More documents around one another than any file has; looking at more for every link would take for ever.
+constexpr std::size_t kMaxNestedDocuments = 200;
+
+// Whether the object is in the document, however deeply, or too deep inside others to tell.
+bool IsInside(const FbxObject* object, const FbxObject* document) {
+    std::unordered_set<const FbxObject*> seen{object};
+    std::vector<const FbxObject*> waiting{object};
+    while (!waiting.empty()) {
+        if (seen.size() > kMaxNestedDocuments) return true;
+        const FbxObject* next = waiting.back();
+        waiting.pop_back();
+        for (int i = 0, count = next->GetDstObjectCount<FbxDocument>(); i < count; ++i) {
+            const FbxDocument* around = next->GetDstObject<FbxDocument>(i);
+            if (around == document) return true;
+            if (seen.insert(around).second) waiting.push_back(around);
+        }
+    }
+    return false;
+}
+
+// One end of a link: an object as a whole or, with a property's name, that property.
+FbxProperty FindEnd(FbxObject* object, const char* propertyName) {
+    if (!object) return {};
+    return propertyName ? object->RootProperty.FindHierarchical(propertyName) : object->RootProperty;
+}
+
+}  // namespace
+
+bool FbxReaderFbx7_Impl::ReadConnectionSection(FbxDocument* document) {
+    if (!mContainer->FieldReadBegin("Connections")) return true;
+    if (mContainer->FieldReadBlockBegin()) {
+        while (mContainer->FieldReadBegin("C")) {
+            ReadConnection(document);
+            mContainer->FieldReadEnd();
+        }
+        mContainer->FieldReadBlockEnd();
+    }
+    mContainer->FieldReadEnd();
+    return true;
+}
+
+void FbxReaderFbx7_Impl::ReadConnection(FbxDocument* document) {
+    // "O" an object, "P" one of its properties, "E" the document itself, "D" an object that is a document.
+    // Short texts need no memory this way.
+    const std::string kind = mContainer->FieldReadS();
+    const auto isKind = [&](const char* text) { return kind == text; };
+    if (!(isKind("OO") || isKind("OD") || isKind("OP") || isKind("PO") || isKind("PP") || isKind("EP")))
+        return;
+
+    const auto readEnd = [this](bool isProperty) {
+        FbxObject* object = FindObject(mContainer->FieldReadLL());
+        return FindEnd(object, isProperty ? mContainer->FieldReadS() : nullptr);
+    };
+    const FbxProperty source = kind[0] == 'E' ? document->RootProperty : readEnd(kind[0] == 'P');
+    FbxProperty destination = readEnd(kind[1] == 'P');
+    if (!source.IsValid() || !destination.IsValid()) return;
+
+    FbxObject* object = source.GetFbxObject();
+    // Documents that held one another could neither be walked nor end.
+    if (source.IsRoot() && destination.IsRoot() && object->Is<FbxDocument>() &&
+        (object == document || IsInside(destination.GetFbxObject(), object)))
+        return;
+    if (destination.IsConnectedSrc(source)) return;
+    if (source.IsRoot()) {
+        destination.ConnectSrcObject(object);
+    } else {
+        destination.ConnectSrcProperty(source);
+    }
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,87 @@
+// The "Objects" section: makes an object of the right class for each record, has it filled by the reader of
+// its kind and keeps it under its file id, by which the rest of the file names it.
+#include <cstring>
+
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbx7recordkinds.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
+#include "fbxsdk/fileio/fbxprogress.h"
+#include "fbxsdk/nodes/fbxnode.h"
+
+namespace fbxsdk {
+
+bool FbxReaderFbx7_Impl::ReadObjectSection(FbxDocument* document, FbxDynamicArray<FbxString>& typeNames,
+                                           const KTypeReadReferences& references) {
+    if (!mContainer->FieldReadBegin("Objects")) return true;
+    if (mContainer->FieldReadBlockBegin()) {
+        OrderTypeInfoSection(typeNames);
+        std::size_t count = mIdToObject.size();
+        for (const FbxString& typeName : typeNames)
+            count += static_cast<std::size_t>(mContainer->FieldGetInstanceCount(typeName));
+        mIdToObject.reserve(count);
+        for (const FbxString& typeName : typeNames) {
+            while (!mStop && mContainer->FieldReadBegin(typeName)) {
+                ReadObjectRecord(document, typeName, references);
+                if (mStatus.GetCode() == FbxStatus::eInvalidFile) mStop = true;
+                mContainer->FieldReadEnd();
+            }
+        }
+        mContainer->FieldReadBlockEnd();
+    }
+    mContainer->FieldReadEnd();
+    return !mStop;
+}
+
+void FbxReaderFbx7_Impl::ReadObjectRecord(FbxDocument* document, const char* typeName,
+                                          const KTypeReadReferences& references) {
+    const std::int64_t id = mContainer->FieldReadLL();
+    const FbxString name = FbxObject::StripPrefix(mContainer->FieldReadS());
+    const FbxString subType = mContainer->FieldReadS();
+    FbxString mark = mContainer->FieldReadS();
+    FbxObject* reference = nullptr;
+    if (mark == "ReferenceTo") {
+        reference = FindReference(FbxString(mContainer->FieldReadS()), references);
+        mark = mContainer->FieldReadS();
+    } else if (!mark.IsEmpty() && mark != "Doc") {
+        mark = mContainer->FieldReadS();
+    }
+    if (mark == "Doc") {
+        const std::int64_t documentId = mContainer->FieldReadLL();
+        FbxObject* found = documentId == 0 && mScene ? nullptr : FindObject(documentId);
+        if (found && found->Is<FbxDocument>()) document = static_cast<FbxDocument*>(found);
+    }
+    if (!mContainer->FieldReadBlockBegin()) return;
+    ReadObject(document, typeName, subType, name, id, reference, references);
+    if (mProgress) mStop = mProgress->IsCanceled();
+    mContainer->FieldReadBlockEnd();
+}
+
+FbxObject* FbxReaderFbx7_Impl::FindReference(const char* name, const KTypeReadReferences& references) const {
+    FbxString objectName;
+    std::int64_t id = -1;
+    bool isExternal = false;
+    FbxObject* object = nullptr;
+    if (!references.GetReferenceResolution(name, objectName, id, isExternal, object)) return nullptr;
+    return isExternal ? object : FindObject(id);
+}
+
+bool FbxReaderFbx7_Impl::ReadObject(FbxDocument* document, const char* typeName, const char* subType,
+                                    const char* name, std::int64_t id, FbxObject* reference,
+                                    const KTypeReadReferences& references) {
+    // Some readers clear the status: what was wrong before stays on record.
+    const FbxStatus before = mStatus;
+    if (std::strcmp(typeName, "PluginParameters") == 0) mReader.PluginsRead(name, subType);
+    const Fbx7ReadRecord read = FindFbx7ReadRecord(typeName, subType, document->Is<FbxScene>());
+    FbxObject* object =
+        read ? read(*this, {document, typeName, subType, name, id, reference, references}) : nullptr;
+    if (object) {
+        AddObjectId(id, object);
+        document->ConnectSrcObject(object);
+    }
+    if (!mStatus.Error() && before.Error()) mStatus = before;
+    return true;
+}
+
+}  // namespace fbxsdk

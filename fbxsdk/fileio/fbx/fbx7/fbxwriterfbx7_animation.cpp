@@ -1,0 +1,216 @@
+// The animation of a document: the records of its stacks, layers, curve nodes, curves and sounds, and the
+// "Takes" section, which lists each stack with its time spans.
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxfileutils.h"
+#include "fbxsdk/document/fbxaudio.h"
+#include "fbxsdk/document/fbxaudiolayer.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/document/fbxthumbnail.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/objects/fbxusernotification.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// The entry of the user notification that lists the media files not found.
+constexpr int kMissingMediaEntry = 6;
+
+// Files of version 2011 don't know this kind of tangent.
+bool IsClampProgressive(const FbxAnimCurve& curve, int key) {
+    constexpr int kBits =
+        FbxAnimCurveDef::eTangentTimeIndependent | FbxAnimCurveDef::eTangentClampProgressive;
+    return (curve.KeyGetTangentMode(key, true) & kBits) == kBits;
+}
+
+bool HasClampProgressiveKey(const FbxAnimCurve& curve) {
+    for (int key = 0, count = curve.KeyGetCount(); key < count; ++key) {
+        if (IsClampProgressive(curve, key)) return true;
+    }
+    return false;
+}
+
+// Gives these keys tangents that the user could have set, with the slopes of the original.
+void ReplaceClampProgressiveKeys(FbxAnimCurve& copy, const FbxAnimCurve& original) {
+    for (int key = 0, count = copy.KeyGetCount(); key < count; ++key) {
+        if (!IsClampProgressive(copy, key)) continue;
+        const FbxTime time = copy.KeyGetTime(key);
+        copy.KeySetTangentMode(key, FbxAnimCurveDef::eTangentUser);
+        copy.KeySetLeftDerivative(key, original.EvaluateLeftDerivative(time));
+        copy.KeySetRightDerivative(key, original.EvaluateRightDerivative(time));
+        // How the curve arrives at a straight or stepped key is up to this one.
+        if (key + 1 < count && copy.KeyGetInterpolation(key + 1) != FbxAnimCurveDef::eInterpolationCubic)
+            copy.KeySetLeftDerivative(key + 1, original.KeyGetLeftDerivative(key + 1));
+    }
+}
+
+// The name of a file that a take could lie in.
+FbxString TakeFileName(const char* takeName) {
+    FbxString name(takeName);
+    name.ReplaceAll(' ', '_');
+    name.ReplaceAll('\t', '_');
+    return name + ".tak";
+}
+
+// Widens the span over the stack's animation; false when there is none.
+bool AddAnimationInterval(const FbxAnimStack& stack, FbxTimeSpan& span) {
+    bool hasCurveNode = false;
+    for (int i = 0, count = stack.GetSrcObjectCount<FbxAnimLayer>(); i < count; ++i) {
+        const FbxAnimLayer* layer = stack.GetSrcObject<FbxAnimLayer>(i);
+        for (const FbxAnimCurveNode* curveNode : layer->GetSrcObjects<FbxAnimCurveNode>()) {
+            curveNode->GetAnimationInterval(span);
+            hasCurveNode = true;
+        }
+    }
+    return hasCurveNode;
+}
+
+}  // namespace
+
+// -- Objects --
+
+bool FbxWriterFbx7_Impl::BeginAnimObject(FbxObject* object, const char* recordName) {
+    if (!WriteObjectHeaderAndReferenceIfAny(object, recordName, object->GetClassId().GetFbxFileSubTypeName()))
+        return false;
+    mContainer->FieldWriteBlockBegin();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WritePlainAnimObject(FbxObject* object, const char* recordName) {
+    if (!BeginAnimObject(object, recordName)) return true;
+    WriteObjectPropertiesAndFlags(object);
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimLayer* layer) {
+    return WritePlainAnimObject(layer, "AnimationLayer");
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimCurveNode* curveNode) {
+    return WritePlainAnimObject(curveNode, "AnimationCurveNode");
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAudioLayer* layer) {
+    return WritePlainAnimObject(layer, "AudioLayer");
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimStack* stack) {
+    if (!BeginAnimObject(stack, "AnimationStack")) return true;
+    WriteObjectPropertiesAndFlags(stack);
+    FbxThumbnail* thumbnail = GetSceneThumbnail();
+    if (thumbnail && GetExportVersion() < 201401) {
+        WriteObjectPropertiesAndFlags(thumbnail);
+        WriteThumbnail(thumbnail);
+    }
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimCurve* curve) {
+    if (curve->KeyGetCount() == 0 || !BeginAnimObject(curve, "AnimationCurve")) return true;
+    WriteObjectPropertiesAndFlags(curve);
+    const bool isLegacy = GetExportVersion() == 201100;
+    if (isLegacy && HasClampProgressiveKey(*curve)) {
+        FbxAnimCurve* copy = FbxAnimCurve::Create(&mManager, curve->GetName());
+        copy->CopyFrom(*curve, true);
+        ReplaceClampProgressiveKeys(*copy, *curve);
+        copy->Store(mContainer, true);
+        copy->Destroy();
+    } else {
+        curve->Store(mContainer, isLegacy);
+    }
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAudio* audio) {
+    if (!BeginAnimObject(audio, "Audio")) return false;
+    const FbxString fileName = audio->GetFileName();
+    audio->SetRelativeFileName(mContainer->GetRelativeFilePath(fileName));
+    WriteObjectPropertiesAndFlags(audio);
+    const bool isWritten = !GetOption("EMBEDDED", false) || WriteAudioContent(*audio);
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+    return isWritten;
+}
+
+bool FbxWriterFbx7_Impl::WriteAudioContent(const FbxAudio& audio) {
+    const FbxString fileName = audio.GetFileName();
+    const FbxString relativeFileName = audio.GetRelativeFileName();
+    if (!mContainer->GetHaveEmbeddedFileCallback() && !FbxFileUtils::Exist(fileName) &&
+        !FbxFileUtils::Exist(relativeFileName)) {
+        if (FbxUserNotification* notification = mManager.GetUserNotification())
+            notification->AddDetail(kMissingMediaEntry, fileName);
+        return false;
+    }
+    mContainer->FieldWriteBegin("Content");
+    const bool isWritten = mContainer->FieldWriteEmbeddedFile(fileName, relativeFileName, FbxAudio::ClassId);
+    mContainer->FieldWriteEnd();
+    return isWritten;
+}
+
+// -- Takes --
+
+FbxThumbnail* FbxWriterFbx7_Impl::GetSceneThumbnail() const {
+    const FbxDocumentInfo* info = mScene ? mScene->GetDocumentInfo() : nullptr;
+    return info ? info->GetSceneThumbnail() : nullptr;
+}
+
+void FbxWriterFbx7_Impl::WriteTakes(FbxDocument* document) {
+    if (!document || !document->Is<FbxScene>()) return;
+    FbxScene* scene = static_cast<FbxScene*>(document);
+    mContainer->WriteComments("Takes section");
+    mContainer->WriteComments("----------------------------------------------------");
+    mContainer->WriteComments("");
+    mContainer->FieldWriteBegin("Takes");
+    mContainer->FieldWriteBlockBegin();
+    mContainer->FieldWriteS("Current", scene->ActiveAnimStackName.Get());
+    // The animation of a take counts for those after it as well.
+    FbxTimeSpan animation{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};
+    for (int i = 0, count = scene->GetSrcObjectCount<FbxAnimStack>(); i < count; ++i) {
+        const FbxAnimStack* stack = scene->GetSrcObject<FbxAnimStack>(i);
+        if (FbxString(stack->GetName()) == "Default") continue;
+        if (!AddAnimationInterval(*stack, animation)) {
+            if (const FbxGlobalSettings* settings = scene->GetGlobalSettings())
+                settings->GetTimelineDefaultTimeSpan(animation);
+        }
+        if (animation.GetStop() < animation.GetStart())
+            animation.Set(FbxTime(0), FbxTime(FbxTime::kTicksPerSecond));
+        WriteTake(*stack, animation);
+    }
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+}
+
+void FbxWriterFbx7_Impl::WriteTake(const FbxAnimStack& stack, const FbxTimeSpan& animation) {
+    const auto isSet = [](const FbxProperty& start, const FbxProperty& stop) {
+        return !FbxProperty::HasDefaultValue(start) || !FbxProperty::HasDefaultValue(stop);
+    };
+    mContainer->FieldWriteBegin("Take");
+    mContainer->FieldWriteS(stack.GetName());
+    mContainer->FieldWriteBlockBegin();
+    mContainer->FieldWriteS("FileName", TakeFileName(stack.GetName()));
+    mContainer->FieldWriteTS("LocalTime",
+                             isSet(stack.LocalStart, stack.LocalStop) ? stack.GetLocalTimeSpan() : animation);
+    mContainer->FieldWriteTS("ReferenceTime", isSet(stack.ReferenceStart, stack.ReferenceStop)
+                                                  ? stack.GetReferenceTimeSpan()
+                                                  : animation);
+    const FbxString description = stack.Description.Get();
+    if (!description.IsEmpty()) mContainer->FieldWriteS("Comments", description);
+    if (FbxThumbnail* thumbnail = GetSceneThumbnail()) WriteThumbnail(thumbnail);
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+}
+
+}  // namespace fbxsdk

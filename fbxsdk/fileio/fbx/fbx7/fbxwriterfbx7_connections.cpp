@@ -1,0 +1,153 @@
+// The "Connections" section: one "C" record for every link between the written objects and their properties.
+// The order of the records is the order in which a reader connects them again, and with it the order of
+// children and channels.
+#include <vector>
+
+#include "fbxsdk/document/fbxdocument.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodeattribute.h"
+
+namespace fbxsdk {
+
+namespace {
+
+bool IsSavable(const FbxProperty& property) {
+    return !property.GetFlag(FbxPropertyFlags::eNotSavable);
+}
+
+}  // namespace
+
+void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document) {
+    if (!document) return;
+    WriteSectionComments(" Object connections");
+    mContainer->FieldWriteBegin("Connections");
+    mContainer->FieldWriteBlockBegin();
+    for (FbxDocument* visited : GetDocumentHierarchy(document)) {
+        for (FbxObject* object : visited->GetSrcObjects())
+            WriteObjectConnections(visited, object);
+    }
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+}
+
+void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document, FbxObject* object) {
+    if (!document || !IsWritten(object)) return;
+    std::vector<FbxPropertyHandle> rootSources;
+    object->RootProperty.GetHandle().GetSources(nullptr, rootSources);
+    if (object->Is<FbxDocument>()) {
+        WriteFieldConnection(document, static_cast<FbxDocument*>(object));
+    } else {
+        for (const FbxPropertyHandle& handle : rootSources) {
+            const FbxProperty end(handle);
+            FbxObject* source = end.IsRoot() ? end.GetFbxObject() : nullptr;
+            if (IsWritten(source) && source->GetDocument() == document)
+                WriteFieldConnection(document, source, object);
+        }
+    }
+
+    std::vector<FbxPropertyHandle> connected;
+    object->RootProperty.GetHandle().GetConnected(connected);
+    std::vector<FbxPropertyHandle> sources;
+    for (const FbxPropertyHandle& handle : connected) {
+        const FbxProperty property(handle);
+        if (!IsSavable(property)) continue;
+        sources.clear();
+        handle.GetSources(nullptr, sources);
+        for (const FbxPropertyHandle& end : sources) {
+            const FbxProperty source(end);
+            if (!source.IsRoot() && IsSavable(source) && IsWritten(source.GetFbxObject()))
+                WriteFieldConnection(document, source, property);
+        }
+        for (const FbxPropertyHandle& end : sources) {
+            const FbxProperty source(end);
+            if (source.IsRoot() && IsWritten(source.GetFbxObject()))
+                WriteFieldConnection(document, source.GetFbxObject(), property);
+        }
+    }
+
+    for (const FbxPropertyHandle& handle : rootSources) {
+        const FbxProperty source(handle);
+        if (!source.IsRoot() && IsSavable(source) && IsWritten(source.GetFbxObject()))
+            WriteFieldConnection(document, source, object);
+    }
+}
+
+bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument* document, FbxDocument* child) {
+    if (!document || !child) return false;
+    WriteCommentsForConnections(child, document);
+    mContainer->FieldWriteBegin("C");
+    mContainer->FieldWriteS("OO");
+    mContainer->FieldWriteLL(GetObjectId(child));
+    mContainer->FieldWriteLL(GetObjectId(document));
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument*, FbxObject* source, FbxObject* destination) {
+    if (!source || !destination || source == destination) return false;
+    // Without the models' attributes in the file there is nothing to connect.
+    if (source->Is<FbxNodeAttribute>() && destination->Is<FbxNode>() && !GetOption("Model", true))
+        return true;
+    WriteCommentsForConnections(source, destination);
+    mContainer->FieldWriteBegin("C");
+    mContainer->FieldWriteS("OO");
+    mContainer->FieldWriteLL(GetObjectId(source));
+    mContainer->FieldWriteLL(GetObjectId(destination));
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument* document, FbxObject* source,
+                                              const FbxProperty& destination) {
+    if (!source || !destination.IsValid()) return false;
+    const bool isDocument = source == document;
+    WriteCommentsForConnections(isDocument ? nullptr : source, destination.GetFbxObject());
+    mContainer->FieldWriteBegin("C");
+    mContainer->FieldWriteS(isDocument ? "EP" : "OP");
+    if (!isDocument) mContainer->FieldWriteLL(GetObjectId(source));
+    mContainer->FieldWriteLL(GetObjectId(destination.GetFbxObject()));
+    mContainer->FieldWriteS(destination.GetHierarchicalName());
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument*, const FbxProperty& source,
+                                              FbxObject* destination) {
+    if (!source.IsValid() || !destination) return false;
+    WriteCommentsForConnections(source.GetFbxObject(), destination);
+    mContainer->FieldWriteBegin("C");
+    mContainer->FieldWriteS("PO");
+    mContainer->FieldWriteLL(GetObjectId(source.GetFbxObject()));
+    mContainer->FieldWriteS(source.GetHierarchicalName());
+    mContainer->FieldWriteLL(GetObjectId(destination));
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument*, const FbxProperty& source,
+                                              const FbxProperty& destination) {
+    if (!source.IsValid() || !destination.IsValid()) return false;
+    WriteCommentsForConnections(source.GetFbxObject(), destination.GetFbxObject());
+    mContainer->FieldWriteBegin("C");
+    mContainer->FieldWriteS("PP");
+    mContainer->FieldWriteLL(GetObjectId(source.GetFbxObject()));
+    mContainer->FieldWriteS(source.GetHierarchicalName());
+    mContainer->FieldWriteLL(GetObjectId(destination.GetFbxObject()));
+    mContainer->FieldWriteS(destination.GetHierarchicalName());
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+void FbxWriterFbx7_Impl::WriteCommentsForConnections(const FbxObject* source, const FbxObject* destination) {
+    // Binary files have no comments, and names are costly to put together.
+    if (mContainer->IsBinary()) return;
+    const auto getName = [](const FbxObject* object) {
+        return object ? object->GetNameWithNameSpacePrefix() : FbxString();
+    };
+    mContainer->WriteComments("");
+    mContainer->WriteComments(getName(source) + ", " + getName(destination));
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,190 @@
+// Brings a scene into the form that an older file version can hold, and back after the write: hides what the
+// version doesn't know or the options leave out, and adds the older form of a few values.
+#include <algorithm>
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/animation/fbxanimutilities.h"
+#include "fbxsdk/document/fbxaudio.h"
+#include "fbxsdk/document/fbxaudiolayer.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/document/fbxvideo.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbx7lightangles.h"
+#include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// The lights that a write turned from area to point lights. One FBX write runs at a time in the process.
+std::vector<FbxWeakPtr<FbxLight>> gAreaLights;
+
+template <class T, class Action>
+void ForEach(FbxScene& scene, Action action) {
+    for (int i = 0; i < scene.GetSrcObjectCount<T>(); ++i)
+        action(*scene.GetSrcObject<T>(i));
+}
+
+template <class T>
+void SetSavable(FbxScene& scene, bool savable) {
+    ForEach<T>(scene, [savable](T& object) { object.SetObjectFlags(FbxObject::eSavable, savable); });
+}
+
+bool IsSavable(const FbxObject* object) {
+    return object->GetObjectFlags(FbxObject::eSavable);
+}
+
+}  // namespace
+
+// -- Hiding --
+
+void FbxWriterFbx7::StoreUnsupportedProperty(FbxObject* object, FbxProperty& property) {
+    if (!property.IsValid() || property.GetFlag(FbxPropertyFlags::eNotSavable)) return;
+    mModifiedProperties.push_back({object, property.GetName()});
+    property.ModifyFlag(FbxPropertyFlags::eNotSavable, true);
+}
+
+void FbxWriterFbx7::MakeNonSavableAndRemember(FbxObject* object) {
+    if (!object || !IsSavable(object)) return;
+    object->SetObjectFlags(FbxObject::eSavable, false);
+    mHiddenObjects.push_back(object);
+}
+
+template <class T>
+void FbxWriterFbx7::HideAll(FbxScene& scene) {
+    ForEach<T>(scene, [this](T& object) { MakeNonSavableAndRemember(&object); });
+}
+
+bool FbxWriterFbx7::ShowAgain(FbxObject* object) {
+    const auto place = std::find(mHiddenObjects.begin(), mHiddenObjects.end(), object);
+    if (!object || place == mHiddenObjects.end()) return false;
+    object->SetObjectFlags(FbxObject::eSavable, true);
+    mHiddenObjects.erase(place);
+    return true;
+}
+
+// -- Before the write --
+
+bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
+    const int version = mImpl->GetExportVersion();
+    if (version <= 201100) {
+        const auto hide = [this](FbxObject& object, std::initializer_list<const char*> names) {
+            for (const char* name : names) {
+                FbxProperty property = object.RootProperty.Find(name);
+                StoreUnsupportedProperty(&object, property);
+            }
+        };
+        ForEach<FbxNode>(scene, [&](FbxNode& node) { hide(node, {"Visibility Inheritance"}); });
+        ForEach<FbxVideo>(scene, [&](FbxVideo& video) {
+            hide(video, {"ImageSequence", "ImageSequenceOffset"});
+        });
+        ForEach<FbxLight>(scene, [&](FbxLight& light) {
+            if (light.LightType.Get() == FbxLight::eArea) {
+                light.LightType.Set(FbxLight::ePoint);
+                gAreaLights.emplace_back(&light);
+            }
+            hide(light, {"AreaLightShape", "LeftBarnDoor", "RightBarnDoor", "TopBarnDoor", "BottomBarnDoor",
+                         "EnableBarnDoor"});
+        });
+    }
+    if (version <= 201200) ForEach<FbxLight>(scene, [this](FbxLight& light) { AddOlderLightAngles(light); });
+    if (version <= 201600) {
+        SetSavable<FbxAudio>(scene, false);
+        SetSavable<FbxAudioLayer>(scene, false);
+    }
+    if (!mImpl->GetOption("Audio", true)) {
+        HideAll<FbxAudioLayer>(scene);
+        HideAll<FbxAudio>(scene);
+    }
+    if (!mImpl->GetOption("Animation", true)) {
+        HideAll<FbxAnimStack>(scene);
+        HideAll<FbxAnimLayer>(scene);
+        HideAll<FbxAnimCurveNode>(scene);
+        HideAll<FbxAnimCurve>(scene);
+    }
+    for (int i = 0; i < scene.GetSrcObjectCount<FbxAnimStack>(); ++i)
+        EnsureBaseLayer(scene, *scene.GetSrcObject<FbxAnimStack>(i));
+    return false;
+}
+
+void FbxWriterFbx7::AddOlderLightAngles(FbxLight& light) {
+    for (const Fbx7LightAngle& row : kFbx7LightAngles) {
+        FbxProperty& angle = light.*row.mAngle;
+        FbxProperty older = FbxProperty::Create(&light, FbxDoubleDT, row.mOlderName);
+        if (!older.IsValid()) continue;
+        older.ModifyFlag(FbxPropertyFlags::eAnimatable, true);
+        older.CopyValue(angle);
+        FbxAnimUtilities::ShareAnimCurves(older, angle, light.GetScene());
+        // Readers take the older form back only from files of that age: a newer header needs both.
+        if (mImpl->GetFbxVersion() > 7200) continue;
+        StoreUnsupportedProperty(&light, angle);
+        for (int i = 0, count = angle.GetSrcObjectCount<FbxAnimCurveNode>(); i < count; ++i)
+            MakeNonSavableAndRemember(angle.GetSrcObject<FbxAnimCurveNode>(i));
+    }
+}
+
+void FbxWriterFbx7::EnsureBaseLayer(FbxScene& scene, FbxAnimStack& stack) {
+    if (mImpl->GetOption("Audio", true) && stack.GetSrcObjectCount<FbxAudioLayer>() > 0) ShowAgain(&stack);
+    if (!IsSavable(&stack)) return;
+    FbxAnimLayer* first = stack.GetSrcObject<FbxAnimLayer>();
+    if (ShowAgain(first) || (first && IsSavable(first))) return;
+
+    FbxAnimLayer* base = FbxAnimLayer::Create(&scene, "Base Layer");
+    mCreatedLayers.emplace_back(base);
+    std::vector<FbxAnimLayer*> layers;
+    for (int i = 0, count = stack.GetSrcObjectCount<FbxAnimLayer>(); i < count; ++i)
+        layers.push_back(stack.GetSrcObject<FbxAnimLayer>(i));
+    for (FbxAnimLayer* layer : layers)
+        stack.RemoveMember(layer);
+    stack.AddMember(base);
+    for (FbxAnimLayer* layer : layers)
+        stack.AddMember(layer);
+}
+
+// -- After the write --
+
+bool FbxWriterFbx7::PostprocessScene(FbxScene& scene) {
+    const int version = mImpl->GetExportVersion();
+    for (FbxLight* light : gAreaLights) {
+        if (light) light->LightType.Set(FbxLight::eArea);
+    }
+    gAreaLights.clear();
+    if (version <= 201200) {
+        ForEach<FbxLight>(scene, [](FbxLight& light) {
+            for (const Fbx7LightAngle& row : kFbx7LightAngles) {
+                FbxProperty older = light.RootProperty.Find(row.mOlderName);
+                // Its curve nodes were made for the write; the curves are those of the newer property.
+                while (FbxAnimCurveNode* curveNode = older.GetSrcObject<FbxAnimCurveNode>())
+                    curveNode->Destroy();
+                older.Destroy();
+            }
+        });
+    }
+    if (version <= 201600) {
+        SetSavable<FbxAudio>(scene, true);
+        SetSavable<FbxAudioLayer>(scene, true);
+    }
+    for (FbxObject* object : mHiddenObjects) {
+        if (object) object->SetObjectFlags(FbxObject::eSavable, true);
+    }
+    mHiddenObjects.clear();
+    for (FbxAnimLayer* layer : mCreatedLayers) {
+        if (layer) layer->Destroy();
+    }
+    mCreatedLayers.clear();
+    for (const ModifiedPropertyInfo& info : mModifiedProperties) {
+        if (!info.mObject) continue;
+        FbxProperty property = info.mObject->RootProperty.Find(info.mName);
+        property.ModifyFlag(FbxPropertyFlags::eNotSavable, false);
+    }
+    mModifiedProperties.clear();
+    return false;
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,93 @@
+// The "Definitions" section: how many objects of which type the file holds, and for most types a template
+// with the default value of every property. Objects leave out what equals their class's defaults.
+#include "fbxsdk/base/fbxscopeguard.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbx7tokens.h"
+#include "fbxsdk/fileio/fbx/kreferencedepth.h"
+#include "fbxsdk/fileio/fbxprogress.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+void FbxWriterFbx7_Impl::BuildObjectDefinition(FbxDocument* document) {
+    mDefinitions.Clear();
+    mClassDefaults.clear();
+    mClassKinds.clear();
+    for (FbxDocument* visited : GetDocumentHierarchy(document)) {
+        const FbxObject* root =
+            visited->Is<FbxScene>() ? static_cast<FbxScene*>(visited)->GetRootNode() : nullptr;
+        for (const FbxObject* object : visited->GetSrcObjects()) {
+            if (object != root && IsWritten(object) && !object->Is<FbxDocument>())
+                mDefinitions.AddObject(object);
+        }
+    }
+}
+
+void FbxWriterFbx7_Impl::SetObjectWriteSupport() {
+    mClassDefaults.clear();
+    for (int i = 0; i < mDefinitions.GetDefinitionCount(); ++i) {
+        KTypeDefinitionInfo& definition = *mDefinitions.GetDefinition(i);
+        const FbxClassId& classId = definition.mClassId;
+        definition.mHasTemplate = !classId.Is(FbxDocumentInfo::ClassId) &&
+                                  !classId.Is(FbxGlobalSettings::ClassId) &&
+                                  !classId.Is(FbxDocument::ClassId);
+    }
+}
+
+void FbxWriterFbx7_Impl::WriteObjectDefinition(FbxDocument* document) {
+    if (!document) return;
+    BuildObjectDefinition(document);
+    if (mProgress) mProgress->SetTotal(static_cast<float>(mDefinitions.GetObjectCount()));
+    SetObjectWriteSupport();
+    mProgressPaused = true;
+    const FbxScopeGuard resumeProgress([this] { mProgressPaused = false; });
+
+    const int pluginCount = mManager.GetPluginCount();
+    WriteSectionComments(" Object definitions");
+    mContainer->FieldWriteBegin("Definitions");
+    mContainer->FieldWriteBlockBegin();
+    mContainer->FieldWriteI("Version", 100);
+    mContainer->FieldWriteI("Count", mDefinitions.GetObjectCount() + (pluginCount > 0 ? 1 : 0));
+    const auto writeType = [this](const char* name, int count, const FbxClassId& templateClass) {
+        mContainer->FieldWriteBegin("ObjectType");
+        mContainer->FieldWriteS(name);
+        mContainer->FieldWriteBlockBegin();
+        mContainer->FieldWriteI("Count", count);
+        WritePropertyTemplate(templateClass);
+        mContainer->FieldWriteBlockEnd();
+        mContainer->FieldWriteEnd();
+    };
+    for (int i = 0; i < mDefinitions.GetDefinitionCount(); ++i) {
+        const KTypeDefinitionInfo& definition = *mDefinitions.GetDefinition(i);
+        writeType(definition.mName, definition.mCount,
+                  definition.mHasTemplate ? definition.mClassId : FbxClassId());
+    }
+    if (pluginCount > 0) writeType("PluginParameters", pluginCount, FbxClassId());
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+}
+
+void FbxWriterFbx7_Impl::WritePropertyTemplate(const FbxClassId& classId) {
+    const FbxPropertyHandle* defaults = classId.GetRootClassDefaultPropertyHandle();
+    const FbxProperty root = defaults ? FbxProperty(*defaults) : FbxProperty();
+    FbxProperty property = root.GetFirstDescendent();
+    if (!property.IsValid() || property.GetFlag(FbxPropertyFlags::eNotSavable)) return;
+    mContainer->FieldWriteBegin("PropertyTemplate");
+    mContainer->FieldWriteS(classId.GetName());
+    mContainer->FieldWriteBlockBegin();
+    mContainer->FieldWriteBegin(kFbx7Properties);
+    mContainer->FieldWriteBlockBegin();
+    for (; property.IsValid(); property = root.GetNextDescendent(property))
+        WriteProperty(property);
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,234 @@
+// What the sources of the FBX 7 writer share: the state of one write and the writers of every section and
+// record. The writer owns it; everything below works on the document being written and on the open container,
+// and reports nothing itself: a failed write of the container shows in the status.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "fbxsdk/base/fwd.h"
+#include "fbxsdk/fileio/fbx/kreferencedepth.h"
+#include "fbxsdk/fileio/fbx/ktypedefinition.h"
+#include "fbxsdk/fileio/fbx/ktypereferences.h"
+#include "fbxsdk/objects/fbxweakptr.h"
+
+namespace fbxsdk {
+
+class FbxBinaryDataReader;
+class FbxWriterFbx7;
+struct Fbx7RecordKind;
+
+class FbxWriterFbx7_Impl {
+public:
+    FbxWriterFbx7_Impl(FbxManager& manager, FbxExporter& exporter, FbxWriterFbx7& writer, FbxStatus& status);
+    ~FbxWriterFbx7_Impl();
+
+    // ---- Used by all
+    // The id that stands for the object in the file; 0 for the root node of the scene being written.
+    std::int64_t GetObjectId(const FbxObject* object) const;
+    // The number of the file version asked for, 202000 for the newest: decides what is written.
+    int GetExportVersion() const;
+    // The version in the file's header, 7100 to 7700.
+    int GetFbxVersion() const;
+    // An export option below "Export|AdvOptGrp|Fbx|".
+    bool GetOption(const char* name, bool defaultValue) const;
+    int GetOption(const char* name, int defaultValue) const;
+    // Reports the object that is written next and learns whether the user cancelled. Nothing while progress
+    // is paused.
+    void StepProgress(const FbxObject* object);
+    // The comment lines above a section of an ASCII file.
+    void WriteSectionComments(const char* title);
+
+    // ---- Document layout: fbxwriterfbx7_document.cpp
+    void SetDocument(FbxDocument* document);
+    // All sections in their order; false when one is missing at the end.
+    bool WriteSections(FbxDocument* document, bool collapse);
+    // "Definitions" and "Objects".
+    bool WriteObjectSections(FbxDocument* document);
+    void SetCompressionOptions();
+    // The file header and its extension, and the global settings of a scene.
+    bool WriteFbxHeader(FbxDocument* document);
+    // Whether the global settings stand inside "Objects", as in files of version 7.0.
+    bool HasSettingsInObjects() const;
+    void WriteDocumentInfo(FbxDocumentInfo* info);
+    void WriteGlobalSettings(FbxGlobalSettings* settings);
+    // Nothing for a document that isn't a scene.
+    bool WriteGlobalSettings(FbxDocument* document);
+    bool WriteDocumentsSection(FbxDocument* document);
+    // Appends the document and those below it, each once and before its own.
+    static void CollectDocumentHiearchy(FbxArray<FbxDocument*>& documents, FbxDocument* document);
+    bool WriteDocumentDescription(FbxDocument* document, bool writeInfo);
+    void WritePassword();
+    // Sets the status; always false.
+    bool FailOutOfSpace();
+
+    // ---- Objects: fbxwriterfbx7_objects.cpp
+    // The whole "Objects" section; the form with a pointer writes the properties of one object.
+    void WriteObjectProperties(FbxDocument& document);
+    // The objects of the document and of those inside it, kind by kind.
+    void WriteFbxObjects(FbxDocument& document);
+    // Whether the file holds the object: it is savable, and its kind can be written and isn't left out by an
+    // option.
+    bool IsWritten(const FbxObject* object);
+    // An object that has nothing but properties.
+    bool WriteGenericObject(FbxObject* object);
+    // Opens the object's record; false, with nothing written, when the object refers to one without a name.
+    bool WriteObjectHeaderAndReferenceIfAny(FbxObject* object, const char* recordName, const char* subType);
+    // With the object's type name as its sub-type.
+    bool WriteObjectHeaderAndReferenceIfAny(FbxObject* object, const char* recordName);
+
+    // ---- Properties: fbxwriterfbx7_properties.cpp
+    // The object's property block, without what its template or the object that it refers to says already.
+    bool WriteObjectProperties(FbxObject* object);
+    // Gives an animatable user property without limits its value as limits.
+    void WriteProperty(FbxProperty& property);
+    void WritePropertyValue(const FbxProperty& property, EFbxType type);
+    // With the progress step.
+    bool WriteObjectPropertiesAndFlags(FbxObject* object);
+    // Whether objects of the class leave out what equals their defaults, which the file holds as a template.
+    bool HasTemplate(const FbxClassId& classId) const;
+    // Whether any default of the class is locked or muted, which its objects have to write.
+    static bool HasLockedDefaults(const FbxClassId& classId);
+    // A binary data block, into the open record.
+    void OutputBinaryBuffer(FbxBinaryDataReader& source);
+
+    // ---- Definitions: fbxwriterfbx7_definitions.cpp
+    void BuildObjectDefinition(FbxDocument* document);
+    void SetObjectWriteSupport();
+    void WriteObjectDefinition(FbxDocument* document);
+    void WritePropertyTemplate(const FbxClassId& classId);
+
+    // ---- Connections: fbxwriterfbx7_connections.cpp
+    void WriteObjectConnections(FbxDocument* document);
+    // Those that end at the object and its properties.
+    void WriteObjectConnections(FbxDocument* document, FbxObject* object);
+    bool WriteFieldConnection(FbxDocument* document, FbxDocument* child);
+    bool WriteFieldConnection(FbxDocument* document, FbxObject* source, FbxObject* destination);
+    bool WriteFieldConnection(FbxDocument* document, FbxObject* source, const FbxProperty& destination);
+    bool WriteFieldConnection(FbxDocument* document, const FbxProperty& source, FbxObject* destination);
+    bool WriteFieldConnection(FbxDocument* document, const FbxProperty& source,
+                              const FbxProperty& destination);
+    // Names the two ends in an ASCII file; null stands for the document.
+    void WriteCommentsForConnections(const FbxObject* source, const FbxObject* destination);
+
+    // ---- References: fbxwriterfbx7_references.cpp
+    // Whether any object refers to another one. Mostly none does, which saves walks over all of them.
+    static bool HasReferences(const FbxDocument* document);
+    bool WriteReferenceSection(FbxDocument* document, KTypeWriteReferences& references);
+
+    // ---- Collapse of external objects: fbxwriterfbx7_collapse.cpp
+    // Moves what the document refers to outside itself into a sub-document, until the undo.
+    bool CollapseExternalObjects(FbxDocument* document);
+    bool CreateCollapseDocument(FbxDocument* document);
+    bool CollapseExternalObjectsImpl(FbxDocument* document);
+    // Null when there can't be one.
+    FbxDocument* GetOrCreateCollapedDocument(FbxDocument* external);
+    void CollapseExternalObject(FbxObject* object, FbxDocument* collapseDocument);
+    bool RemoveCollapsedExternalObjects();
+
+    // ---- Nodes and their attributes: fbxwriterfbx7_nodes.cpp
+    bool WriteFbxObject(FbxNode* node);
+    bool WriteNodeParameters(FbxNode* node);
+    bool WriteNodeVersion(FbxNode* node);
+    bool WriteNodeProperties(FbxNode* node);
+    bool WriteNodeShading(FbxNode* node);
+    bool WriteNodeCullingType(FbxNode* node);
+    bool WriteFbxObject(FbxNodeAttribute* attribute);
+    bool WriteNodeAttribute(FbxNodeAttribute* attribute);
+    bool WriteNull(FbxNull* null);
+    bool WriteMarker(FbxNode* node);
+    bool WriteSkeleton(FbxSkeleton* skeleton);
+    bool WriteSkeletonRoot(FbxSkeleton* skeleton);
+    bool WriteSkeletonLimb(FbxSkeleton* skeleton);
+    bool WriteSkeletonLimbNode(FbxSkeleton* skeleton);
+    bool WriteSkeletonEffector(FbxSkeleton* skeleton);
+    bool WriteCamera(FbxCamera* camera);
+    bool WriteCameraStereo(FbxCameraStereo* camera);
+    bool WriteCameraSwitcher(FbxCameraSwitcher* switcher);
+    bool WriteLight(FbxLight* light);
+    // The type flags of the node's default attribute.
+    bool WriteNodeType(FbxNode* node);
+    bool WriteFbxObject(FbxGenericNode* node);
+
+    // ---- Animation: fbxwriterfbx7_animation.cpp
+    bool WriteFbxObject(FbxAnimStack* stack);
+    bool WriteFbxObject(FbxAnimLayer* layer);
+    bool WriteFbxObject(FbxAnimCurveNode* curveNode);
+    bool WriteFbxObject(FbxAnimCurve* curve);
+    bool WriteFbxObject(FbxAudioLayer* layer);
+    bool WriteFbxObject(FbxAudio* audio);
+    // Opens the object's record and its block; false when it can't be written.
+    bool BeginAnimObject(FbxObject* object, const char* recordName);
+    // A record with nothing but properties.
+    bool WritePlainAnimObject(FbxObject* object, const char* recordName);
+    // The sound itself.
+    bool WriteAudioContent(const FbxAudio& audio);
+    // The "Takes" section; nothing for a document that isn't a scene.
+    void WriteTakes(FbxDocument* document);
+    // The span is for a stack that has none of its own.
+    void WriteTake(const FbxAnimStack& stack, const FbxTimeSpan& animation);
+    // Null when there is none.
+    FbxThumbnail* GetSceneThumbnail() const;
+    // A "Thumbnail" block, as other records hold it.
+    bool WriteThumbnail(FbxThumbnail* thumbnail);
+
+    // ---- State
+    // The one being written: the writer's own, or for the time of one write a caller's.
+    FbxIO* mContainer = nullptr;
+    std::unique_ptr<FbxIO> mOwnContainer;
+    FbxManager& mManager;
+    FbxStatus& mStatus;
+    FbxWriterFbx7& mWriter;
+    FbxIOSettings* mIOSettings = nullptr;
+    // 0 ASCII, 1 binary, 2 encrypted binary.
+    int mExportMode = 1;
+    // Whether the open file holds a whole document.
+    bool mIsComplete = false;
+
+    // Set while a document is being written; the scene only when it is one.
+    FbxDocument* mDocument = nullptr;
+    FbxScene* mScene = nullptr;
+    // The types of the document; empty until the "Definitions" section.
+    KTypeDefinition mDefinitions;
+    // What the two questions about a class were answered; as long as the definitions stay the same.
+    struct ClassDefaults {
+        bool mHasTemplate;
+        bool mIsLocked;
+    };
+    std::unordered_map<const FbxClassIdInfo*, ClassDefaults> mClassDefaults;
+    // How objects of a class are written, as long as the options stay the same.
+    struct ClassKind {
+        const Fbx7RecordKind* mKind;
+        bool mIsWritten;
+        // Kinds of a lower number stand before it.
+        int mOrder;
+    };
+    const ClassKind& GetClassKind(const FbxClassId& classId);
+    std::unordered_map<const FbxClassIdInfo*, ClassKind> mClassKinds;
+    // Made anew by each write, null before the first.
+    std::unique_ptr<KTypeWriteReferences> mReferences;
+    bool mHasReferences = true;
+
+    FbxProgress* mProgress = nullptr;
+    bool mProgressPaused = true;
+    // Once set, nothing more is written and the write fails.
+    bool mCancelled = false;
+
+    // The sub-document "Externals", while external objects are collapsed into it.
+    FbxWeakPtr<FbxDocument> mExternals;
+    // Each object moved there with the documents that it came from: mostly one. They go back in the order of
+    // their creation.
+    struct CompareUniqueId {
+        bool operator()(const FbxObject* a, const FbxObject* b) const {
+            return a->GetUniqueID() < b->GetUniqueID();
+        }
+    };
+    std::map<FbxObject*, std::vector<FbxDocument*>, CompareUniqueId> mCollapsedObjects;
+    // Each external document with the one that stands for it there.
+    std::map<FbxDocument*, FbxDocument*> mCollapseDocuments;
+};
+
+}  // namespace fbxsdk

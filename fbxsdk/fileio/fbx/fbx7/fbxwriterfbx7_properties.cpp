@@ -1,0 +1,256 @@
+// The property block of an object's record: which properties it holds, and how each of them is written. The
+// reader's side is fbxreaderfbx7_properties.cpp.
+#include <strings.h>
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "fbxsdk/base/fbxnumbers.h"
+#include "fbxsdk/base/fbxtime.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbx7tokens.h"
+#include "fbxsdk/fileio/fbx/fbxbinarydata.h"
+#include "fbxsdk/objects/fbxdatatype.h"
+#include "fbxsdk/objects/fbxdatetime.h"
+#include "fbxsdk/objects/fbxdistance.h"
+#include "fbxsdk/objects/fbxhalffloat.h"
+#include "fbxsdk/objects/fbxobject.h"
+
+namespace fbxsdk {
+
+namespace {
+
+constexpr int kLockedOrMuted = FbxPropertyFlags::eLockedAll | FbxPropertyFlags::eMutedAll;
+
+template <class Vector>
+void WriteVector(FbxIO& container, const Vector& vector) {
+    container.FieldWriteDn(&vector[0], sizeof(Vector) / sizeof(double));
+}
+
+void WriteLimit(FbxIO& container, EFbxType type, double limit) {
+    switch (type) {
+        case eFbxChar:
+            return container.FieldWriteByte(FbxToNearestInRange<signed char>(limit));
+        case eFbxUChar:
+            return container.FieldWriteUByte(FbxToNearestInRange<unsigned char>(limit));
+        case eFbxShort:
+            return container.FieldWriteShort(FbxToNearestInRange<short>(limit));
+        case eFbxUShort:
+            return container.FieldWriteUShort(FbxToNearestInRange<unsigned short>(limit));
+        case eFbxUInt:
+            return container.FieldWriteUI(FbxToNearestInRange<unsigned int>(limit));
+        case eFbxInt:
+            return container.FieldWriteI(FbxToNearestInRange<int>(limit));
+        case eFbxLongLong:
+            return container.FieldWriteLL(FbxToNearestInRange<std::int64_t>(limit));
+        case eFbxULongLong:
+            return container.FieldWriteULL(FbxToNearestInRange<std::uint64_t>(limit));
+        default:
+            return container.FieldWriteD(limit);
+    }
+}
+
+bool HasWrittenLimits(EFbxType type) {
+    return (type >= eFbxChar && type <= eFbxHalfFloat) || type == eFbxInt || type == eFbxDouble;
+}
+
+void WriteLimits(FbxIO& container, FbxProperty& property, EFbxType type) {
+    // Readers take a pair of limits for granted.
+    if (std::isinf(property.GetMinLimit()) && std::isinf(property.GetMaxLimit())) {
+        const auto value = property.Get<double>();
+        property.SetLimits(value, value);
+    }
+    WriteLimit(container, type, property.GetMinLimit());
+    WriteLimit(container, type, property.GetMaxLimit());
+}
+
+void WriteEnumTexts(FbxIO& container, const FbxProperty& property) {
+    FbxString texts;
+    for (int i = 0; i < property.GetEnumCount(); ++i) {
+        if (i > 0) texts += "~";
+        texts += property.GetEnumValue(i);
+    }
+    container.FieldWriteS(texts);
+}
+
+}  // namespace
+
+// -- Which properties --
+
+bool FbxWriterFbx7_Impl::WriteObjectPropertiesAndFlags(FbxObject* object) {
+    StepProgress(object);
+    WriteObjectProperties(object);
+    return true;
+}
+
+void FbxWriterFbx7::PluginWriteParameters(FbxObject& parameters) {
+    mImpl->WriteObjectPropertiesAndFlags(&parameters);
+}
+
+bool FbxWriterFbx7_Impl::WriteObjectProperties(FbxObject* object) {
+    const FbxObject* reference = object->GetReferenceTo();
+    bool isOpen = false;
+    const auto write = [&](FbxProperty& property) {
+        if (property.GetFlag(FbxPropertyFlags::eNotSavable)) return;
+        if (reference) {
+            const FbxString name = property.GetHierarchicalName();
+            const FbxProperty referenced = reference->RootProperty.FindHierarchical(name);
+            if (referenced.IsValid() && referenced.CompareValue(property)) return;
+        }
+        if (!isOpen) {
+            mContainer->FieldWriteBegin(kFbx7Properties);
+            mContainer->FieldWriteBlockBegin();
+            isOpen = true;
+        }
+        WriteProperty(property);
+    };
+
+    const FbxClassId classId = object->GetRuntimeClassId();
+    auto defaults = mClassDefaults.find(classId.GetInfo());
+    if (defaults == mClassDefaults.end()) {
+        const ClassDefaults answers{HasTemplate(classId), HasLockedDefaults(classId)};
+        defaults = mClassDefaults.emplace(classId.GetInfo(), answers).first;
+    }
+    const auto [hasTemplate, isLocked] = defaults->second;
+    const auto isInTemplate = [](const FbxProperty& property) {
+        return !property.GetFlag(kLockedOrMuted) && FbxProperty::HasDefaultValue(property);
+    };
+    if (hasTemplate && !reference && !isLocked) {
+        // The few that the object sets itself, out of some hundred.
+        std::vector<FbxPropertyHandle> overridden;
+        object->RootProperty.GetHandle().GetOverridden(overridden);
+        for (const FbxPropertyHandle& handle : overridden) {
+            FbxProperty property(handle);
+            if (!isInTemplate(property)) write(property);
+        }
+    } else {
+        for (FbxProperty property = object->RootProperty.GetFirstDescendent(); property.IsValid();
+             property = object->RootProperty.GetNextDescendent(property)) {
+            if (!hasTemplate || !isInTemplate(property)) write(property);
+        }
+    }
+    if (isOpen) {
+        mContainer->FieldWriteBlockEnd();
+        mContainer->FieldWriteEnd();
+    }
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::HasTemplate(const FbxClassId& classId) const {
+    const KTypeDefinitionInfo* definition =
+        mDefinitions.GetDefinitionFromName(classId.GetFbxFileTypeName(true));
+    return definition && definition->mHasTemplate;
+}
+
+bool FbxWriterFbx7_Impl::HasLockedDefaults(const FbxClassId& classId) {
+    const FbxPropertyHandle* defaults = classId.GetRootClassDefaultPropertyHandle();
+    if (!defaults) return false;
+    for (FbxPropertyHandle next = defaults->GetFirstDescendent(); next.Valid();
+         next = defaults->GetNextDescendent(next)) {
+        if (next.GetFlags() & kLockedOrMuted) return true;
+    }
+    return false;
+}
+
+// -- One property --
+
+void FbxWriterFbx7_Impl::WriteProperty(FbxProperty& property) {
+    const int flags = property.GetFlags();
+    if (!property.IsValid() || (flags & FbxPropertyFlags::eNotSavable)) return;
+    const bool isAnimatable = flags & FbxPropertyFlags::eAnimatable;
+    const bool isUserDefined = flags & FbxPropertyFlags::eUserDefined;
+    const FbxDataType dataType = property.GetPropertyDataType();
+    const EFbxType type = property.GetHandle().GetType();
+
+    mContainer->FieldWriteBegin(kFbx7Property);
+    mContainer->FieldWriteS(property.GetHierarchicalName());
+    const char* typeName = isAnimatable ? dataType.GetName() : FbxGetDataTypeNameForIO(dataType);
+    const char* label = dataType.GetName();
+    mContainer->FieldWriteS(typeName);
+    mContainer->FieldWriteS(strcasecmp(typeName, label) == 0 ? "" : label);
+    mContainer->FieldWriteS(FormatFbx7Flags(flags));
+    WritePropertyValue(property, type);
+    if (isUserDefined && (type == eFbxEnum || type == eFbxEnumM)) WriteEnumTexts(*mContainer, property);
+    if (isUserDefined && isAnimatable && HasWrittenLimits(type)) WriteLimits(*mContainer, property, type);
+    mContainer->FieldWriteEnd();
+}
+
+void FbxWriterFbx7_Impl::WritePropertyValue(const FbxProperty& property, EFbxType type) {
+    switch (type) {
+        case eFbxChar:
+            return mContainer->FieldWriteByte(property.Get<signed char>());
+        case eFbxUChar:
+            return mContainer->FieldWriteUByte(property.Get<unsigned char>());
+        case eFbxShort:
+            return mContainer->FieldWriteShort(property.Get<short>());
+        case eFbxUShort:
+            return mContainer->FieldWriteUShort(property.Get<unsigned short>());
+        case eFbxUInt:
+            return mContainer->FieldWriteUI(property.Get<unsigned int>());
+        case eFbxLongLong:
+            return mContainer->FieldWriteLL(property.Get<std::int64_t>());
+        case eFbxULongLong:
+            return mContainer->FieldWriteULL(property.Get<std::uint64_t>());
+        case eFbxHalfFloat:
+            return mContainer->FieldWriteF(property.Get<FbxHalfFloat>().value());
+        case eFbxBool:
+            return mContainer->FieldWriteB(property.Get<bool>());
+        case eFbxInt:
+        case eFbxEnum:
+        case eFbxEnumM:
+            return mContainer->FieldWriteI(property.Get<int>());
+        case eFbxFloat:
+            return mContainer->FieldWriteF(property.Get<float>());
+        case eFbxDouble:
+            return mContainer->FieldWriteD(property.Get<double>());
+        case eFbxDouble2:
+            return WriteVector(*mContainer, property.Get<FbxDouble2>());
+        case eFbxDouble3:
+            return WriteVector(*mContainer, property.Get<FbxDouble3>());
+        case eFbxDouble4:
+            return WriteVector(*mContainer, property.Get<FbxDouble4>());
+        case eFbxDouble4x4: {
+            const auto matrix = property.Get<FbxDouble4x4>();
+            for (int row = 0; row < 4; ++row)
+                WriteVector(*mContainer, matrix[row]);
+            return;
+        }
+        case eFbxString:
+            return mContainer->FieldWriteS(property.Get<FbxString>());
+        case eFbxTime:
+            return mContainer->FieldWriteT(property.Get<FbxTime>());
+        case eFbxBlob: {
+            FbxBinaryBlobReader source(property.Get<FbxBlob>());
+            return OutputBinaryBuffer(source);
+        }
+        case eFbxDistance: {
+            const auto distance = property.Get<FbxDistance>();
+            mContainer->FieldWriteF(distance.value());
+            return mContainer->FieldWriteS(distance.unitName());
+        }
+        case eFbxDateTime:
+            return mContainer->FieldWriteS(property.Get<FbxDateTime>().toString());
+        default:
+            // Compounds, events and references have no value of their own.
+            return;
+    }
+}
+
+void FbxWriterFbx7_Impl::OutputBinaryBuffer(FbxBinaryDataReader& source) {
+    mContainer->FieldWriteI(source.GetSize());
+    mContainer->FieldWriteBlockBegin();
+    if (source.GetSize() > 0) {
+        mContainer->FieldWriteBegin(kFbx7BinaryData);
+        const void* data = nullptr;
+        int size = 0;
+        while (source.GetNextChunk(data, size, mContainer->GetFieldRMaxChunkSize()))
+            mContainer->FieldWriteR(data, size);
+        mContainer->FieldWriteEnd();
+    }
+    mContainer->FieldWriteBlockEnd();
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,97 @@
+// Scenes with documents inside them and with objects that refer to others, out and in again.
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/nodes/fbxnull.h"
+#include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
+#include "tests/support/recorddump.h"
+
+namespace fbxsdk {
+namespace {
+
+class Fbx7DocumentsTest : public Fbx7FileTest {
+protected:
+    // Every member with what it refers to, documents with their members in brackets.
+    static std::string Members(const FbxDocument* document) {
+        std::string names;
+        for (int i = 0; i < document->GetSrcObjectCount(); ++i) {
+            const FbxObject* member = document->GetSrcObject(i);
+            if (!member->Is<FbxNode>() && !member->Is<FbxNodeAttribute>() && !member->Is<FbxDocument>())
+                continue;
+            names += (names.empty() ? "" : " ") + std::string(member->GetName());
+            if (member->GetReferenceTo()) names += std::string("->") + member->GetReferenceTo()->GetName();
+            if (member->Is<FbxDocument>())
+                names += "(" + Members(static_cast<const FbxDocument*>(member)) + ")";
+        }
+        return names;
+    }
+    static FbxNode* Refer(FbxNode* to, FbxDocument* from, const char* name) {
+        auto* clone = static_cast<FbxNode*>(to->Clone(FbxObject::eReferenceClone, from));
+        clone->SetName(name);
+        return clone;
+    }
+};
+
+TEST_F(Fbx7DocumentsTest, ComeBackWithTheirReferences) {
+    FbxDocument* inner = FbxDocument::Create(mScene, "Inner");
+    FbxNode* inside = FbxNode::Create(inner, "Inside");
+    inside->LclTranslation.Set(FbxDouble3(1, 2, 3));
+    FbxDocument* library = FbxDocument::Create(mManager, "Library");
+    FbxNode* outside = FbxNode::Create(library, "Outside");
+    outside->SetNodeAttribute(FbxNull::Create(library, "Null"));
+    mScene->GetRootNode()->AddChild(Refer(inside, mScene, "ToInside"));
+    FbxNode* clone = Refer(outside, mScene, "ToOutside");
+    clone->LclScaling.Set(FbxDouble3(5, 5, 5));
+    const std::string before = Members(mScene);
+
+    for (const char* format : {kBinaryFbx, kAsciiFbx}) {
+        SCOPED_TRACE(format);
+        const std::string path = mFolder / "scene.fbx";
+        ASSERT_TRUE(Export(mScene, path, format));
+        EXPECT_EQ(Members(mScene), before);
+        EXPECT_EQ(Members(library), "Outside Null");
+        FbxScene* scene = NewScene("Back");
+        ASSERT_TRUE(Import(scene, path));
+        EXPECT_EQ(Members(scene),
+                  "RootNode ToInside->Inside ToOutside->Outside Inner(Inside) "
+                  "Externals(Library(Null Outside))");
+        const auto* back = scene->GetSrcObject<FbxNode>(1);
+        EXPECT_EQ(back->LclTranslation.Get(), FbxDouble3(1, 2, 3));
+        ASSERT_TRUE(Export(scene, path, format));
+        const std::string second = RecordDump::File(path);
+        ASSERT_TRUE(Import(scene, path));
+        ASSERT_TRUE(Export(scene, path, format));
+        EXPECT_EQ(second, RecordDump::File(path));
+        scene->Destroy();
+    }
+}
+
+// What can't be named in the file is left out, and nothing else with it.
+TEST_F(Fbx7DocumentsTest, LeaveOutWhatRefersToAnObjectWithoutADocument) {
+    mSettings->SetBoolProp("Export|AdvOptGrp|Fbx|COLLAPSE EXTERNALS", false);
+    const auto refer = [this](FbxObject* to) { return to->Clone(FbxObject::eReferenceClone, mScene); };
+    refer(FbxNode::Create(mManager, "Loose"));
+    refer(FbxNull::Create(mManager, "Loose"));
+    refer(FbxAnimStack::Create(mManager, "Loose"));
+    NewNode("Kept", mScene->GetRootNode());
+    const Result result = Export(mScene, mFolder / "scene.fbx");
+    ASSERT_TRUE(result) << result;
+    ASSERT_TRUE(Import(mScene, mFolder / "scene.fbx"));
+    EXPECT_EQ(Members(mScene), "RootNode Kept");
+}
+
+// The read goes on, and the status still tells in the end.
+TEST_F(Fbx7DocumentsTest, ReportMissingReferencesToTheEnd) {
+    const Result result = ImportText(
+        mScene, 7700,
+        "References: {\n\tReference: \"Reference_1\", \"External\" {\n\t\tObject: \"Model::Gone\"\n"
+        "\t\tDocumentPath: \"Elsewhere\"\n\t}\n}\n"
+        "Definitions: {\n\tObjectType: \"AnimationCurve\" {\n\t}\n}\n"
+        "Objects: {\n\tAnimationCurve: 1, \"AnimCurve::\", \"\" {\n\t\tDefault: 0\n\t\tKeyVer: "
+        "4008\n\t}\n}\n");
+    EXPECT_TRUE(result);
+    EXPECT_EQ(result.mMessage, "Unresolved external references");
+    EXPECT_EQ(mScene->GetSrcObjectCount<FbxAnimCurve>(), 1);
+}
+
+}  // namespace
+}  // namespace fbxsdk
