@@ -1,5 +1,7 @@
 #include "fbxsdk/document/fbxscene.h"
 
+#include <vector>
+
 #include "fbxsdk/animation/fbxanimevalclassic.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
@@ -175,22 +177,29 @@ void FbxScene::DestroyContent() {
 
 void FbxScene::DestroyMembers(const FbxClassId& classId, bool recursive) {
     const FbxCriteria criteria = FbxCriteria::ObjectType(classId);
-    // From the last to the first: that end of the list is cheap to shorten.
-    while (const int count = GetMemberCount(criteria)) {
-        FbxObject* member = GetMember(criteria, count - 1);
-        if (!member->IsBeingDestroyed()) {
-            member->Destroy(recursive);
-        } else if (!RemoveMember(member)) {
-            return;
+    std::vector<FbxWeakPtr<FbxObject>> members;
+    // Dying members can bring new ones.
+    do {
+        members.clear();
+        // First off the list, from its end, which is cheap to shorten: what dies takes others along, from any
+        // place of it.
+        while (const int count = GetMemberCount(criteria)) {
+            FbxObject* member = GetMember(criteria, count - 1);
+            if (!RemoveMember(member)) break;
+            members.emplace_back(member);
         }
-    }
+        // Clones mostly come behind what they refer to, whose values they would take over if it went first.
+        for (const FbxWeakPtr<FbxObject>& member : members) {
+            if (member) member->Destroy(recursive);
+        }
+    } while (!members.empty());
 }
 
 void FbxScene::Destruct(bool recursive) {
     ReleaseOwnData();
     // Before their nodes, each of which would have to leave them one by one.
     DestroyMembers(FbxPose::ClassId, recursive);
-    if (recursive) DestroyMembers(FbxObject::ClassId, false);
+    DestroyMembers(FbxObject::ClassId, false);
     FbxDocument::Destruct(recursive);
 }
 

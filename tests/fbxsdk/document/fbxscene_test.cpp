@@ -163,6 +163,43 @@ TEST_F(SceneTest, EndsWhateverItsObjectsHold) {
     }
 }
 
+// Notes what its end costs others.
+class EndWitness : public FbxObject {
+    FBX_OBJECT(EndWitness, FbxObject);
+
+    static inline int gClonesLeft;
+    static inline int gMembersLeft;
+
+protected:
+    void Destruct(bool recursive) override {
+        gClonesLeft += GetReferencedByCount();
+        gMembersLeft += GetScene() != nullptr;
+        FbxObject::Destruct(recursive);
+    }
+};
+
+// A clone that outlives its original takes over all its values, and a member that dies in the middle of a
+// long list moves half of it.
+TEST_F(SceneTest, EndsClonesFirstAndOffTheMemberList) {
+    EndWitness::ClassId =
+        mManager->Internal_RegisterFbxClass("EndWitness", FbxObject::ClassId, &EndWitness::Allocate);
+    for (const bool clear : {false, true}) {
+        FbxScene* scene = NewScene("scene");
+        EndWitness::gClonesLeft = EndWitness::gMembersLeft = 0;
+        const FbxWeakPtr<FbxObject> original = EndWitness::Create(scene, "original");
+        for (int i = 0; i < 3; ++i)
+            original->Clone(FbxObject::eReferenceClone, scene);
+        ASSERT_EQ(original->GetReferencedByCount(), 3);
+        if (clear)
+            scene->Clear();
+        else
+            scene->Destroy();
+        EXPECT_EQ(original.Get(), nullptr);
+        EXPECT_EQ(EndWitness::gClonesLeft, 0) << clear;
+        EXPECT_EQ(EndWitness::gMembersLeft, 0) << clear;
+    }
+}
+
 TEST_F(SceneTest, ForgetsAnEvaluatorThatEnds) {
     mScene->GetAnimationEvaluator()->Destroy();
     EXPECT_EQ(mScene->GetAnimationEvaluator(), nullptr);
