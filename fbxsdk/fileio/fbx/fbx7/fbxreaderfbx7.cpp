@@ -9,7 +9,7 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/document/fbxthumbnail.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbxfilework.h"
 #include "fbxsdk/fileio/fbximporter.h"
@@ -282,13 +282,12 @@ void FbxReaderFbx7_Impl::ReadOptionsInMainSection() {
     if (mIOSettings) {
         mIOSettings->SetBoolProp(OptionPath("Password_Enable"), mContainer->IsPasswordProtected());
         mIOSettings->SetIntProp(OptionPath("Model_Count"), mContainer->FieldGetInstanceCount("Model"));
-        while (mContainer->FieldReadBegin("Model")) {
-            const FbxString name = FbxObject::RemovePrefix(mContainer->FieldReadS());
-            mContainer->FieldReadEnd();
-            if (name != "~fbxexport~") continue;
-            mIOSettings->SetBoolProp(OptionPath("Template"), true);
-            break;
+        bool isTemplate = false;
+        while (!isTemplate && InRecord(*mContainer, "Model", [&] {
+            isTemplate = FbxObject::RemovePrefix(mContainer->FieldReadS()) == "~fbxexport~";
+        })) {
         }
+        if (isTemplate) mIOSettings->SetBoolProp(OptionPath("Template"), true);
         mIOSettings->SetIntProp(OptionPath("Device_Count"), mContainer->FieldGetInstanceCount("Device"));
     }
     ReadTakeOptions();

@@ -14,7 +14,7 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxscenereference.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxnode.h"
@@ -58,11 +58,12 @@ bool FbxReaderFbx7_Impl::ReadAudio(FbxAudio* audio) {
     audio->SetOriginalFormat(true);
     audio->SetOriginalFilename(fileName);
     const bool isExtracted = GetOption("ExtractEmbeddedData", true);
-    if (isExtracted && mContainer->FieldReadBegin("Content")) {
-        const FbxString mediaFolder = GetMediaFolder(!mContainer->GetHaveEmbeddedFileCallback());
-        mContainer->FieldReadEmbeddedFile(fileName, relativeFileName, mediaFolder, nullptr,
-                                          FbxAudio::ClassId);
-        mContainer->FieldReadEnd();
+    if (isExtracted) {
+        InRecord(*mContainer, "Content", [&] {
+            const FbxString mediaFolder = GetMediaFolder(!mContainer->GetHaveEmbeddedFileCallback());
+            mContainer->FieldReadEmbeddedFile(fileName, relativeFileName, mediaFolder, nullptr,
+                                              FbxAudio::ClassId);
+        });
     }
     audio->SetFileName(fileName);
     audio->SetRelativeFileName(relativeFileName);
@@ -77,17 +78,13 @@ bool FbxReaderFbx7_Impl::ReadAudio(FbxAudio* audio) {
 // -- Takes --
 
 bool FbxReaderFbx7_Impl::ReadDocumentAnimation(FbxDocument* document) {
-    if (!document || !document->Is<FbxScene>() || !mContainer->FieldReadBegin("Takes")) return true;
-    if (mContainer->FieldReadBlockBegin()) {
-        while (mContainer->FieldReadBegin("Take")) {
-            const FbxString name = mContainer->FieldReadS();
-            const FbxTakeInfo* takeInfo = name.IsEmpty() ? nullptr : FindTakeInfo(name);
-            if (takeInfo && takeInfo->mSelect) document->SetTakeInfo(*takeInfo);
-            mContainer->FieldReadEnd();
-        }
-        mContainer->FieldReadBlockEnd();
-    }
-    mContainer->FieldReadEnd();
+    if (!document || !document->Is<FbxScene>()) return true;
+    const auto readTake = [&] {
+        const FbxString name = mContainer->FieldReadS();
+        const FbxTakeInfo* takeInfo = name.IsEmpty() ? nullptr : FindTakeInfo(name);
+        if (takeInfo && takeInfo->mSelect) document->SetTakeInfo(*takeInfo);
+    };
+    InBlock(*mContainer, "Takes", [&] { InRecords(*mContainer, "Take", readTake); });
     return true;
 }
 

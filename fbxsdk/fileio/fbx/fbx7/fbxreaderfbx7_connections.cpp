@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "fbxsdk/document/fbxscene.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 
 namespace fbxsdk {
@@ -41,15 +41,8 @@ FbxProperty FindEnd(FbxObject* object, const char* propertyName) {
 }  // namespace
 
 bool FbxReaderFbx7_Impl::ReadConnectionSection(FbxDocument* document) {
-    if (!mContainer->FieldReadBegin("Connections")) return true;
-    if (mContainer->FieldReadBlockBegin()) {
-        while (mContainer->FieldReadBegin("C")) {
-            ReadConnection(document);
-            mContainer->FieldReadEnd();
-        }
-        mContainer->FieldReadBlockEnd();
-    }
-    mContainer->FieldReadEnd();
+    InBlock(*mContainer, "Connections",
+            [&] { InRecords(*mContainer, "C", [&] { ReadConnection(document); }); });
     return true;
 }
 

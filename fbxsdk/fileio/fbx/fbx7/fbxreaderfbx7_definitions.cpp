@@ -4,68 +4,48 @@
 #include <string>
 #include <unordered_set>
 
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
 namespace fbxsdk {
 
 bool FbxReaderFbx7_Impl::ReadDefinitionSection(FbxDocument*, FbxDynamicArray<FbxString>& typeNames) {
-    if (!mContainer->FieldReadBegin("Definitions")) return true;
     std::unordered_set<std::string> known;
-    if (mContainer->FieldReadBlockBegin()) {
-        while (mContainer->FieldReadBegin("ObjectType")) {
-            FbxString typeName = mContainer->FieldReadS();
-            // Characters are constraints.
-            if (typeName == "Character") typeName = "Constraint";
-            if (known.insert(typeName.Buffer()).second) {
-                typeNames.PushBack(typeName);
-                if (mContainer->FieldReadBlockBegin()) {
-                    while (mContainer->FieldReadBegin("PropertyTemplate")) {
-                        ReadPropertyTemplate();
-                        mContainer->FieldReadEnd();
-                    }
-                    mContainer->FieldReadBlockEnd();
-                }
-            }
-            mContainer->FieldReadEnd();
-        }
-        mContainer->FieldReadBlockEnd();
-    }
-    mContainer->FieldReadEnd();
+    const auto readType = [&] {
+        FbxString typeName = mContainer->FieldReadS();
+        // Characters are constraints.
+        if (typeName == "Character") typeName = "Constraint";
+        if (!known.insert(typeName.Buffer()).second) return;
+        typeNames.PushBack(typeName);
+        InBlock(*mContainer,
+                [&] { InRecords(*mContainer, "PropertyTemplate", [this] { ReadPropertyTemplate(); }); });
+    };
+    InBlock(*mContainer, "Definitions", [&] { InRecords(*mContainer, "ObjectType", readType); });
     return true;
 }
 
 void FbxReaderFbx7_Impl::ReadPropertyTemplate() {
     const FbxString className = mContainer->FieldReadS();
-    if (!mContainer->FieldReadBlockBegin()) return;
-    const FbxClassId classId = mManager.FindClass(className);
-    const FbxString name = className + "_TemplateObject";
-    if (FbxObject* templateObject = mManager.CreateNewObjectFromClassId(classId, name)) {
+    InBlock(*mContainer, [&] {
+        const FbxClassId classId = mManager.FindClass(className);
+        const FbxString name = className + "_TemplateObject";
+        FbxObject* templateObject = mManager.CreateNewObjectFromClassId(classId, name);
+        if (!templateObject) return;
         mManager.UnregisterObject(templateObject);
         ReadProperties(templateObject);
         mTemplates.AddClassId(classId, templateObject);
-    }
-    mContainer->FieldReadBlockEnd();
+    });
 }
 
 void FbxReaderFbx7_Impl::ReadDefinitionSectionForStats() {
     mStatistics = std::make_unique<FbxStatisticsFbx>();
     if (!mContainer->ProjectOpenMainSection()) return;
-    if (mContainer->FieldReadBegin("Definitions")) {
-        if (mContainer->FieldReadBlockBegin()) {
-            while (mContainer->FieldReadBegin("ObjectType")) {
-                FbxString typeName = mContainer->FieldReadS();
-                if (mContainer->FieldReadBlockBegin()) {
-                    mStatistics->AddItem(typeName, mContainer->FieldReadI("Count"));
-                    mContainer->FieldReadBlockEnd();
-                }
-                mContainer->FieldReadEnd();
-            }
-            mContainer->FieldReadBlockEnd();
-        }
-        mContainer->FieldReadEnd();
-    }
+    const auto readType = [this] {
+        FbxString typeName = mContainer->FieldReadS();
+        InBlock(*mContainer, [&] { mStatistics->AddItem(typeName, mContainer->FieldReadI("Count")); });
+    };
+    InBlock(*mContainer, "Definitions", [&] { InRecords(*mContainer, "ObjectType", readType); });
     mContainer->FieldReadResetPosition();
     mContainer->ProjectCloseSection();
 }

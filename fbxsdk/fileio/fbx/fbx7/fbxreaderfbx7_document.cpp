@@ -2,6 +2,7 @@
 // infos, and the takes as far as the read options need them.
 #include <filesystem>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "fbxsdk/base/fbxpathutils.h"
@@ -10,7 +11,7 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/document/fbxthumbnail.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7metadata.h"
@@ -56,13 +57,8 @@ bool FbxReaderFbx7_Impl::ReadGlobalSettings(FbxGlobalSettings* settings) {
 
 bool FbxReaderFbx7_Impl::ReadGlobalSettings(FbxGlobalSettings* settings, bool openSection) {
     const auto read = [&] {
-        if (!mContainer->FieldReadBegin("GlobalSettings")) return false;
-        if (mContainer->FieldReadBlockBegin()) {
-            ReadGlobalSettings(settings);
-            mContainer->FieldReadBlockEnd();
-        }
-        mContainer->FieldReadEnd();
-        return true;
+        return InRecord(*mContainer, "GlobalSettings",
+                        [&] { InBlock(*mContainer, [&] { ReadGlobalSettings(settings); }); });
     };
     if (!openSection) return read();
 
@@ -71,12 +67,8 @@ bool FbxReaderFbx7_Impl::ReadGlobalSettings(FbxGlobalSettings* settings, bool op
     FbxIO::ProjectConvertVersionNumber(mContainer->ProjectGetSectionVersion(0), major, minor, revision);
     if (minor != 0) {
         read();
-    } else if (mContainer->FieldReadBegin("Objects")) {
-        if (mContainer->FieldReadBlockBegin()) {
-            read();
-            mContainer->FieldReadBlockEnd();
-        }
-        mContainer->FieldReadEnd();
+    } else {
+        InBlock(*mContainer, "Objects", read);
     }
     mContainer->FieldReadResetPosition();
     return mContainer->ProjectCloseSection();
@@ -85,20 +77,19 @@ bool FbxReaderFbx7_Impl::ReadGlobalSettings(FbxGlobalSettings* settings, bool op
 // -- Documents --
 
 bool FbxReaderFbx7_Impl::ReadDescriptionSection(FbxDocument* document) {
-    if (!mContainer->FieldReadBegin("Documents")) return true;
     bool isRead = true;
-    if (mContainer->FieldReadBlockBegin()) {
+    InBlock(*mContainer, "Documents", [&] {
         if (mContainer->FieldReadI("Count") < 1) {
             mStatus.SetCode(FbxStatus::eInvalidFile, "File is corrupted %s", mContainer->GetFilename());
             isRead = false;
         }
-        for (bool isFirst = true; isRead && mContainer->FieldReadBegin("Document"); isFirst = false) {
-            isRead = ReadDocumentDescription(isFirst ? document : nullptr);
-            mContainer->FieldReadEnd();
+        // The first one describes the document itself, the others those inside it.
+        FbxDocument* described = document;
+        while (isRead && InRecord(*mContainer, "Document", [&] {
+                   isRead = ReadDocumentDescription(std::exchange(described, nullptr));
+               })) {
         }
-        mContainer->FieldReadBlockEnd();
-    }
-    mContainer->FieldReadEnd();
+    });
     return isRead;
 }
 
@@ -160,13 +151,9 @@ void FbxReaderFbx7_Impl::FixDocumentNames(FbxDocument* document) {
 // -- Document info --
 
 FbxDocumentInfo* FbxReaderFbx7_Impl::ReadDocumentInfo() {
-    if (!mContainer->FieldReadBegin("SceneInfo")) return nullptr;
     FbxDocumentInfo* info = nullptr;
-    if (mContainer->FieldReadBlockBegin()) {
-        info = ReadDocumentInfo(FbxString(mContainer->FieldReadS("Type")));
-        mContainer->FieldReadBlockEnd();
-    }
-    mContainer->FieldReadEnd();
+    InBlock(*mContainer, "SceneInfo",
+            [&] { info = ReadDocumentInfo(FbxString(mContainer->FieldReadS("Type"))); });
     return info;
 }
 
@@ -175,15 +162,11 @@ FbxDocumentInfo* FbxReaderFbx7_Impl::ReadDocumentInfo(const char* type) {
     FbxDocumentInfo* info = FbxDocumentInfo::Create(&mManager, "");
     mContainer->FieldReadI("Version");
     info->SetSceneThumbnail(ReadThumbnail());
-    if (mContainer->FieldReadBegin("MetaData")) {
-        if (mContainer->FieldReadBlockBegin()) {
-            mContainer->FieldReadI("Version");
-            for (const Fbx7MetaDataField& field : kFbx7MetaData)
-                info->*field.mText = mContainer->FieldReadS(field.mRecord);
-            mContainer->FieldReadBlockEnd();
-        }
-        mContainer->FieldReadEnd();
-    }
+    InBlock(*mContainer, "MetaData", [&] {
+        mContainer->FieldReadI("Version");
+        for (const Fbx7MetaDataField& field : kFbx7MetaData)
+            info->*field.mText = mContainer->FieldReadS(field.mRecord);
+    });
     ReadPropertiesAndFlags(info);
     return info;
 }
@@ -194,18 +177,10 @@ void FbxReaderFbx7_Impl::ReadTakeOptions() {
     ClearTakeInfos();
     FbxString current;
     bool isCurrentListed = false;
-    if (mContainer->FieldReadBegin("Takes")) {
-        if (mContainer->FieldReadBlockBegin()) {
-            current = mContainer->FieldReadS("Current");
-            while (mContainer->FieldReadBegin("Take")) {
-                const FbxTakeInfo* takeInfo = ReadTakeInfo();
-                isCurrentListed |= takeInfo->mName == current;
-                mContainer->FieldReadEnd();
-            }
-            mContainer->FieldReadBlockEnd();
-        }
-        mContainer->FieldReadEnd();
-    }
+    InBlock(*mContainer, "Takes", [&] {
+        current = mContainer->FieldReadS("Current");
+        InRecords(*mContainer, "Take", [&] { isCurrentListed |= ReadTakeInfo()->mName == current; });
+    });
     if (!isCurrentListed) current = mTakeInfos.GetCount() > 0 ? mTakeInfos[0]->mName : FbxString();
     if (mIOSettings) mIOSettings->SetStringProp(OptionPath("Current_Take_Name"), current);
 }
@@ -217,13 +192,9 @@ const FbxTakeInfo* FbxReaderFbx7_Impl::ReadTakeInfo() {
     takeInfo->mImportName = takeInfo->mName;
     if (!mContainer->FieldReadBlockBegin()) return takeInfo;
 
-    bool hasFileName = false;
     FbxString takeFile;
-    if (mContainer->FieldReadBegin("FileName")) {
-        hasFileName = true;
-        takeFile = FindTakeFile(*mContainer, mContainer->FieldReadS());
-        mContainer->FieldReadEnd();
-    }
+    const bool hasFileName = InRecord(
+        *mContainer, "FileName", [&] { takeFile = FindTakeFile(*mContainer, mContainer->FieldReadS()); });
     // Opening a file resets the status that it reports into.
     FbxStatus takeStatus;
     FbxIO takeContainer(FbxIO::e32Bit, takeStatus);

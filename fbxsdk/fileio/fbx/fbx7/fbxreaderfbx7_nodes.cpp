@@ -12,7 +12,7 @@
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/storedbytes.h"
 #include "fbxsdk/document/fbxscene.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7nodetokens.h"
 #include "fbxsdk/fileio/fbx/fbxruntimeclass.h"
@@ -47,28 +47,6 @@ constexpr Fbx7Token kSkeletonTypes[] = {
     {FbxSkeleton::eEffector, "Effector"},
 };
 
-// Calls `read` inside the next record of that name; false without one.
-template <class Read>
-bool InRecord(FbxIO& container, const char* name, Read read) {
-    if (!container.FieldReadBegin(name)) return false;
-    read();
-    container.FieldReadEnd();
-    return true;
-}
-
-// The same inside the record's block.
-template <class Read>
-bool InBlock(FbxIO& container, const char* name, Read read) {
-    bool hasBlock = false;
-    InRecord(container, name, [&] {
-        hasBlock = container.FieldReadBlockBegin();
-        if (!hasBlock) return;
-        read();
-        container.FieldReadBlockEnd();
-    });
-    return hasBlock;
-}
-
 // These set a property when the record is there.
 void ReadDouble(FbxIO& container, const char* name, FbxPropertyT<double>& property, double factor = 1.0) {
     InRecord(container, name, [&] { property.Set(container.FieldReadD() * factor); });
@@ -85,19 +63,16 @@ void ReadDouble3(FbxIO& container, const char* name, FbxPropertyT<FbxDouble3>& p
 // Older files keep a marker's colour in channels, as if it were animated.
 void ReadColorChannels(FbxIO& container, FbxDouble3& color) {
     const auto readName = [&] { return FbxObject::StripPrefix(container.FieldReadS()); };
+    const auto readComponent = [&] {
+        const FbxString name = readName();
+        const int component = name == "X" ? 0 : name == "Y" ? 1 : name == "Z" ? 2 : -1;
+        if (component < 0) return;
+        InBlock(container, [&] { color[component] = container.FieldReadD("Default", color[component]); });
+    };
     bool isFound = false;
     while (!isFound && InRecord(container, "Channel", [&] {
         isFound = readName() == "Color";
-        if (!isFound || !container.FieldReadBlockBegin()) return;
-        while (InRecord(container, "Channel", [&] {
-            const FbxString name = readName();
-            const int component = name == "X" ? 0 : name == "Y" ? 1 : name == "Z" ? 2 : -1;
-            if (component < 0 || !container.FieldReadBlockBegin()) return;
-            color[component] = container.FieldReadD("Default", color[component]);
-            container.FieldReadBlockEnd();
-        })) {
-        }
-        container.FieldReadBlockEnd();
+        if (isFound) InBlock(container, [&] { InRecords(container, "Channel", readComponent); });
     })) {
     }
     container.FieldReadResetPosition();

@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "fbxsdk/document/fbxscene.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbx7recordkinds.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
@@ -14,23 +14,20 @@ namespace fbxsdk {
 
 bool FbxReaderFbx7_Impl::ReadObjectSection(FbxDocument* document, FbxDynamicArray<FbxString>& typeNames,
                                            const KTypeReadReferences& references) {
-    if (!mContainer->FieldReadBegin("Objects")) return true;
-    if (mContainer->FieldReadBlockBegin()) {
+    InBlock(*mContainer, "Objects", [&] {
         OrderTypeInfoSection(typeNames);
         std::size_t count = mIdToObject.size();
         for (const FbxString& typeName : typeNames)
             count += static_cast<std::size_t>(mContainer->FieldGetInstanceCount(typeName));
         mIdToObject.reserve(count);
         for (const FbxString& typeName : typeNames) {
-            while (!mStop && mContainer->FieldReadBegin(typeName)) {
+            while (!mStop && InRecord(*mContainer, typeName, [&] {
                 ReadObjectRecord(document, typeName, references);
                 if (mStatus.GetCode() == FbxStatus::eInvalidFile) mStop = true;
-                mContainer->FieldReadEnd();
+            })) {
             }
         }
-        mContainer->FieldReadBlockEnd();
-    }
-    mContainer->FieldReadEnd();
+    });
     return !mStop;
 }
 
@@ -52,10 +49,10 @@ void FbxReaderFbx7_Impl::ReadObjectRecord(FbxDocument* document, const char* typ
         FbxObject* found = documentId == 0 && mScene ? nullptr : FindObject(documentId);
         if (found && found->Is<FbxDocument>()) document = static_cast<FbxDocument*>(found);
     }
-    if (!mContainer->FieldReadBlockBegin()) return;
-    ReadObject(document, typeName, subType, name, id, reference, references);
-    if (mProgress) mStop = mProgress->IsCanceled();
-    mContainer->FieldReadBlockEnd();
+    InBlock(*mContainer, [&] {
+        ReadObject(document, typeName, subType, name, id, reference, references);
+        if (mProgress) mStop = mProgress->IsCanceled();
+    });
 }
 
 FbxObject* FbxReaderFbx7_Impl::FindReference(const char* name, const KTypeReadReferences& references) const {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "fbxsdk/base/fbxtime.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
@@ -71,16 +71,13 @@ void FbxReaderFbx7::PluginReadParameters(FbxObject& parameters) {
 }
 
 bool FbxReaderFbx7_Impl::ReadProperties(FbxObject* object) {
-    if (!mContainer->FieldReadBegin(kFbx7Properties)) return true;
-    if (mContainer->FieldReadBlockBegin()) {
+    InBlock(*mContainer, kFbx7Properties, [&] {
         const int count = mContainer->FieldGetInstanceCount(kFbx7Property);
         for (int i = 0; i < count && mContainer->FieldReadBegin(kFbx7Property, i); ++i) {
             ReadProperty(object);
             mContainer->FieldReadEnd();
         }
-        mContainer->FieldReadBlockEnd();
-    }
-    mContainer->FieldReadEnd();
+    });
     return true;
 }
 
@@ -229,9 +226,8 @@ bool FbxReaderFbx7_Impl::ReadBinaryData(FbxBinaryTarget& target) {
         mStatus.SetCode(FbxStatus::eUnknownError, "Error decoding binary data chunk. Cannot write data.");
         return false;
     }
-    if (!mContainer->FieldReadBlockBegin()) return false;
     bool isRead = true;
-    while (isRead && remaining > 0 && mContainer->FieldReadBegin(kFbx7BinaryData)) {
+    const auto readChunks = [&] {
         while (isRead && remaining > 0 && mContainer->FieldReadGetRemain() > 0) {
             int size = 0;
             const void* data = mContainer->FieldReadR(&size);
@@ -239,13 +235,15 @@ bool FbxReaderFbx7_Impl::ReadBinaryData(FbxBinaryTarget& target) {
             isRead = data && size > 0 && target.AppendData(data, size);
             remaining -= size;
         }
-        mContainer->FieldReadEnd();
-    }
+    };
+    const bool hasBlock = InBlock(*mContainer, [&] {
+        while (isRead && remaining > 0 && InRecord(*mContainer, kFbx7BinaryData, readChunks)) {
+        }
+    });
     if (!isRead)
         mStatus.SetCode(FbxStatus::eUnknownError,
                         "Error decoding binary data chunk. The file may be corrupted.");
-    mContainer->FieldReadBlockEnd();
-    return isRead;
+    return hasBlock && isRead;
 }
 
 }  // namespace fbxsdk

@@ -1,6 +1,6 @@
 // The "References" section: the objects of other documents that objects of the file refer to.
 #include "fbxsdk/document/fbxdocument.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbxioevents.h"
 
@@ -14,19 +14,10 @@ constexpr int kMaxNestedDocuments = 200;
 }  // namespace
 
 bool FbxReaderFbx7_Impl::ReadReferenceSection(FbxDocument* document, KTypeReadReferences& references) {
-    if (!mContainer->FieldReadBegin("References")) return true;
-    if (mContainer->FieldReadBlockBegin()) {
-        while (mContainer->FieldReadBegin("Reference")) {
-            ReadReference(references);
-            mContainer->FieldReadEnd();
-        }
-        while (mContainer->FieldReadBegin("FilePathUrl")) {
-            AnnounceReferencedDocument(document, references);
-            mContainer->FieldReadEnd();
-        }
-        mContainer->FieldReadBlockEnd();
-    }
-    mContainer->FieldReadEnd();
+    InBlock(*mContainer, "References", [&] {
+        InRecords(*mContainer, "Reference", [&] { ReadReference(references); });
+        InRecords(*mContainer, "FilePathUrl", [&] { AnnounceReferencedDocument(document, references); });
+    });
     return true;
 }
 
@@ -36,11 +27,10 @@ void FbxReaderFbx7_Impl::ReadReference(KTypeReadReferences& references) {
     if (!mContainer->FieldReadBlockBegin()) return;
     std::int64_t id = -1;
     FbxString objectName;
-    if (mContainer->FieldReadBegin("Object")) {
+    InRecord(*mContainer, "Object", [&] {
         if (!isExternal) id = mContainer->FieldReadLL();
         objectName = mContainer->FieldReadS();
-        mContainer->FieldReadEnd();
-    }
+    });
     FbxString root, path, last;
     FieldReadDocumentPath(root, path, last);
     references.AddReference(isExternal, name, objectName, root, path, id);
@@ -51,15 +41,14 @@ void FbxReaderFbx7_Impl::AnnounceReferencedDocument(FbxDocument* document,
                                                     const KTypeReadReferences& references) {
     FbxEventReferencedDocument event;
     event.mFilePathUrl = mContainer->FieldReadS();
-    if (mContainer->FieldReadBlockBegin()) {
+    InBlock(*mContainer, [&] {
         event.mObjectType = mContainer->FieldReadS("ObjectType");
         FbxString root, path;
         FieldReadDocumentPath(root, path, event.mDocumentName);
         event.mParentPath = path.Left(path.GetLen() - event.mDocumentName.GetLen());
         if (!event.mParentPath.IsEmpty())
             event.mParentPath = event.mParentPath.Left(event.mParentPath.GetLen() - 2);
-        mContainer->FieldReadBlockEnd();
-    }
+    });
     if (!IsInternalDocument(document, event, references)) document->Emit(event);
 }
 

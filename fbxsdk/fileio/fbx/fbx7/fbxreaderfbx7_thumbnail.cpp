@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "fbxsdk/document/fbxthumbnail.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 
 namespace fbxsdk {
@@ -39,9 +39,8 @@ bool ReadImage(FbxIO& container, FbxThumbnail& thumbnail) {
 }  // namespace
 
 FbxThumbnail* FbxReaderFbx7_Impl::ReadThumbnail() {
-    if (!mContainer->FieldReadBegin("Thumbnail")) return nullptr;
     FbxThumbnail* thumbnail = nullptr;
-    if (mContainer->FieldReadBlockBegin()) {
+    InBlock(*mContainer, "Thumbnail", [&] {
         thumbnail = FbxThumbnail::Create(&mManager, "");
         thumbnail->SetDataFormat(static_cast<FbxThumbnail::EDataFormat>(mContainer->FieldReadI("Format")));
         // They hold the width and the height of a picture of any size.
@@ -50,9 +49,7 @@ FbxThumbnail* FbxReaderFbx7_Impl::ReadThumbnail() {
             thumbnail->Destroy();
             thumbnail = nullptr;
         }
-        mContainer->FieldReadBlockEnd();
-    }
-    mContainer->FieldReadEnd();
+    });
     return thumbnail;
 }
 
