@@ -20,6 +20,7 @@ namespace fbxsdk {
 namespace {
 
 constexpr int kNewestFbxVersion = 7700;
+constexpr int kNewestExportVersion = 202000;
 
 }  // namespace
 
@@ -53,6 +54,10 @@ int FbxWriterFbx7_Impl::GetFbxVersion() const {
         default:
             return kNewestFbxVersion;
     }
+}
+
+int FbxWriterFbx7_Impl::GetRulesVersion() const {
+    return GetFbxVersion() == kNewestFbxVersion ? kNewestExportVersion : GetExportVersion();
 }
 
 bool FbxWriterFbx7_Impl::GetOption(const char* name, bool defaultValue) const {

@@ -107,7 +107,7 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimStack* stack) {
     if (!BeginAnimObject(stack, "AnimationStack")) return true;
     WriteObjectPropertiesAndFlags(stack);
     FbxThumbnail* thumbnail = GetSceneThumbnail();
-    if (thumbnail && GetExportVersion() < 201401) {
+    if (thumbnail && GetRulesVersion() < 201401) {
         WriteObjectPropertiesAndFlags(thumbnail);
         WriteThumbnail(thumbnail);
     }
@@ -119,7 +119,7 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimStack* stack) {
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimCurve* curve) {
     if (curve->KeyGetCount() == 0 || !BeginAnimObject(curve, "AnimationCurve")) return true;
     WriteObjectPropertiesAndFlags(curve);
-    const bool isLegacy = GetExportVersion() == 201100;
+    const bool isLegacy = GetRulesVersion() == 201100;
     if (isLegacy && HasClampProgressiveKey(*curve)) {
         FbxAnimCurve* copy = FbxAnimCurve::Create(&mManager, curve->GetName());
         copy->CopyFrom(*curve, true);

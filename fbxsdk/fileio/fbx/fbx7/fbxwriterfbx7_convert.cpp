@@ -72,7 +72,7 @@ bool FbxWriterFbx7::ShowAgain(FbxObject* object) {
 // -- Before the write --
 
 bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
-    const int version = mImpl->GetExportVersion();
+    const int version = mImpl->GetRulesVersion();
     if (version <= 201100) {
         const auto hide = [this](FbxObject& object, std::initializer_list<const char*> names) {
             for (const char* name : names) {
@@ -121,8 +121,6 @@ void FbxWriterFbx7::AddOlderLightAngles(FbxLight& light) {
         older.ModifyFlag(FbxPropertyFlags::eAnimatable, true);
         older.CopyValue(angle);
         FbxAnimUtilities::ShareAnimCurves(older, angle, light.GetScene());
-        // Readers take the older form back only from files of that age: a newer header needs both.
-        if (mImpl->GetFbxVersion() > 7200) continue;
         StoreUnsupportedProperty(&light, angle);
         for (int i = 0, count = angle.GetSrcObjectCount<FbxAnimCurveNode>(); i < count; ++i)
             MakeNonSavableAndRemember(angle.GetSrcObject<FbxAnimCurveNode>(i));
@@ -150,7 +148,7 @@ void FbxWriterFbx7::EnsureBaseLayer(FbxScene& scene, FbxAnimStack& stack) {
 // -- After the write --
 
 bool FbxWriterFbx7::PostprocessScene(FbxScene& scene) {
-    const int version = mImpl->GetExportVersion();
+    const int version = mImpl->GetRulesVersion();
     for (FbxLight* light : gAreaLights) {
         if (light) light->LightType.Set(FbxLight::eArea);
     }

@@ -29,10 +29,13 @@ public:
     // ---- Used by all
     // The id that stands for the object in the file; 0 for the root node of the scene being written.
     std::int64_t GetObjectId(const FbxObject* object) const;
-    // The number of the file version asked for, 202000 for the newest: decides what is written.
+    // The number of the file version asked for, 202000 for the newest.
     int GetExportVersion() const;
     // The version in the file's header, 7100 to 7700.
     int GetFbxVersion() const;
+    // The number of the version by whose rules the content is written: the one asked for, or the newest when
+    // the header says the newest. Readers turn older forms back by the header alone.
+    int GetRulesVersion() const;
     // An export option below "Export|AdvOptGrp|Fbx|".
     bool GetOption(const char* name, bool defaultValue) const;
     int GetOption(const char* name, int defaultValue) const;

@@ -88,7 +88,7 @@ TEST_F(Fbx7AnimationTest, AnimatedLightsComeBackFromOlderVersions) {
                                                      "InnerAngle", nullptr, true);
     curve->KeySetValue(curve->KeyAdd(FbxTime(0)), 25);
     for (const auto& [version, curveNodes] :
-         {std::pair("FBX201200", 2), std::pair("FBX200900", 2), std::pair("FBX202000", 1)}) {
+         {std::pair("FBX201200", 2), std::pair("FBX200900", 1), std::pair("FBX202000", 1)}) {
         SCOPED_TRACE(version);
         FbxScene* scene = NewScene();
         ASSERT_TRUE(Export(mScene, mFolder / "light.fbx", kBinaryFbx, version));

@@ -79,16 +79,15 @@ TEST_F(FbxWriterFbx7ConvertTest, GivesLightsTheOlderConeAngles) {
     curve->KeyAdd(FbxTime(0));
     const int curveNodes = mScene->GetSrcObjectCount<FbxAnimCurveNode>();
 
-    // The reader takes the older form back only below a header of version 7.2; "FBX200900" has the newest.
-    for (const auto& [version, hidesNewer] : {std::pair("FBX201200", true), std::pair("FBX200900", false)}) {
+    for (const char* version : {"FBX201100", "FBX201200"}) {
         Convert(version, [&] {
             const FbxProperty hotSpot = light->RootProperty.Find("HotSpot");
             EXPECT_EQ(hotSpot.Get<double>(), 30.0);
             EXPECT_EQ(light->RootProperty.Find("Cone angle").Get<double>(), 50.0);
             EXPECT_TRUE(hotSpot.GetFlag(FbxPropertyFlags::eAnimatable));
             EXPECT_EQ(curve->RootProperty.GetDstPropertyCount(), 2) << "the curve is shared";
-            EXPECT_EQ(IsHidden(light, "InnerAngle"), hidesNewer) << version;
-            EXPECT_EQ(IsSavable(light->InnerAngle.GetCurveNode(layer)), !hidesNewer) << version;
+            EXPECT_TRUE(IsHidden(light, "InnerAngle")) << version;
+            EXPECT_FALSE(IsSavable(light->InnerAngle.GetCurveNode(layer))) << version;
         });
         EXPECT_FALSE(light->RootProperty.Find("HotSpot").IsValid());
         EXPECT_FALSE(light->RootProperty.Find("Cone angle").IsValid());
@@ -98,6 +97,22 @@ TEST_F(FbxWriterFbx7ConvertTest, GivesLightsTheOlderConeAngles) {
         EXPECT_EQ(curve->KeyGetCount(), 1);
     }
     Convert("FBX201300", [&] { EXPECT_FALSE(light->RootProperty.Find("HotSpot").IsValid()); });
+}
+
+// Readers turn older forms back by the file's header, and these versions have the newest one.
+TEST_F(FbxWriterFbx7ConvertTest, ConvertsNothingUnderTheNewestHeader) {
+    FbxLight* light = NewLight();
+    light->LightType.Set(FbxLight::eArea);
+    FbxAudio* audio = FbxAudio::Create(mScene, "Audio");
+    for (const char* version : {"FBX200900", "FBX201000", "FBX201900"}) {
+        SCOPED_TRACE(version);
+        Convert(version, [&] {
+            EXPECT_EQ(light->LightType.Get(), FbxLight::eArea);
+            EXPECT_FALSE(light->RootProperty.Find("HotSpot").IsValid());
+            EXPECT_FALSE(IsHidden(light, "EnableBarnDoor"));
+            EXPECT_TRUE(IsSavable(audio));
+        });
+    }
 }
 
 TEST_F(FbxWriterFbx7ConvertTest, LeavesAudioOutOfOlderVersions) {
