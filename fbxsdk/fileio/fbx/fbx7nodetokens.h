@@ -1,8 +1,10 @@
-// What stands for the settings of a node in FBX 7 files.
+// What stands for the settings of a node, and for the kinds of its attributes, in FBX files.
 #pragma once
 
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
+#include "fbxsdk/nodes/fbxmarker.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxskeleton.h"
 
 namespace fbxsdk {
 
@@ -19,6 +21,20 @@ inline constexpr Fbx7Token kFbx7CullingTypes[] = {
     {FbxNode::eCullingOff, "CullingOff"},
     {FbxNode::eCullingOnCCW, "CullingOnCCW"},
     {FbxNode::eCullingOnCW, "CullingOnCW"},
+};
+
+// The sub-types of a marker's or a joint's attribute.
+inline constexpr Fbx7Token kMarkerTypes[] = {
+    {FbxMarker::ePlain, "Marker"},
+    {FbxMarker::eOptical, "OpticalMarker"},
+    {FbxMarker::eFKEffector, "FKEffector"},
+    {FbxMarker::eIKEffector, "IKEffector"},
+};
+inline constexpr Fbx7Token kSkeletonTypes[] = {
+    {FbxSkeleton::eRoot, "Root"},
+    {FbxSkeleton::eLimb, "Limb"},
+    {FbxSkeleton::eLimbNode, "LimbNode"},
+    {FbxSkeleton::eEffector, "Effector"},
 };
 
 }  // namespace fbxsdk

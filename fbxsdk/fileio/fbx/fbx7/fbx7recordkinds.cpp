@@ -42,7 +42,7 @@ T* Make(Reader& reader, const Fbx7Record& record) {
 }
 
 // An object stays even when its content can't be read.
-template <class T, bool (Reader::*Fill)(T*)>
+template <class T, auto Fill>
 FbxObject* Read(Reader& reader, const Fbx7Record& record) {
     T* object = Make<T>(reader, record);
     if (object) (reader.*Fill)(object);

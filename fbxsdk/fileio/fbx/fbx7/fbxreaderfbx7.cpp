@@ -35,37 +35,14 @@ void DestroyOwned(FbxWeakPtr<T>& object) {
 
 FbxReaderFbx7_Impl::FbxReaderFbx7_Impl(FbxManager& manager, FbxImporter& importer, FbxReaderFbx7& reader,
                                        FbxStatus& status)
-    : mManager(manager),
-      mImporter(importer),
-      mReader(reader),
-      mStatus(status),
-      mIOSettings(importer.GetIOSettings()),
+    : FbxReaderFbxBase(manager, importer, reader, status),
       mOpenTimeGlobalSettings(FbxGlobalSettings::Create(&manager, "TempGlobalSettings")) {}
 
 FbxReaderFbx7_Impl::~FbxReaderFbx7_Impl() {
     DestroyOwned(mOpenTimeGlobalSettings);
     DestroyOwned(mSceneInfoCopy);
-    ClearTakeInfos();
     mTemplates.Clear();
     DestroyOwned(mHeaderSceneInfo);
-}
-
-void FbxReaderFbx7_Impl::ClearTakeInfos() {
-    for (FbxTakeInfo* takeInfo : mTakeInfos)
-        FbxDelete(takeInfo);
-    mTakeInfos.Clear();
-}
-
-FbxString FbxReaderFbx7_Impl::OptionPath(const char* name) {
-    return FbxString("Import|AdvOptGrp|FileFormat|Fbx|") + name;
-}
-
-bool FbxReaderFbx7_Impl::GetOption(const char* name, bool defaultValue) const {
-    return mIOSettings ? mIOSettings->GetBoolProp(OptionPath(name), defaultValue) : defaultValue;
-}
-
-void FbxReaderFbx7_Impl::StepProgress(const FbxObject* object) {
-    if (mProgress && !mProgressPaused) mProgress->Update(1.0f, object->GetName());
 }
 
 FbxObject* FbxReaderFbx7_Impl::FindObject(std::int64_t id) const {
@@ -271,10 +248,6 @@ bool FbxReaderFbx7::GetReadOptions(FbxIO* container, bool parseFileAsNeeded) {
         impl.mContainer->ProjectCloseSection();
         return true;
     });
-}
-
-bool FbxReaderFbx7_Impl::ReadPassword(const char* password) {
-    return !mContainer->IsPasswordProtected() || mContainer->CheckPassword(password);
 }
 
 void FbxReaderFbx7_Impl::ReadOptionsInMainSection() {

@@ -1,9 +1,7 @@
 // The animation of a document: what fills its stacks, layers, curve nodes, curves and sounds, and the time
 // spans that the "Takes" section gives to the stacks.
-#include <unordered_set>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
-#include "fbxsdk/animation/fbxanimcurvefiltertss.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -16,8 +14,6 @@
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
-#include "fbxsdk/fileio/fbxiosettings.h"
-#include "fbxsdk/nodes/fbxnode.h"
 
 namespace fbxsdk {
 
@@ -85,44 +81,6 @@ bool FbxReaderFbx7_Impl::ReadDocumentAnimation(FbxDocument* document) {
         if (takeInfo && takeInfo->mSelect) document->SetTakeInfo(*takeInfo);
     };
     InBlock(*mContainer, "Takes", [&] { InRecords(*mContainer, "Take", readTake); });
-    return true;
-}
-
-const FbxTakeInfo* FbxReaderFbx7_Impl::FindTakeInfo(const char* name) const {
-    for (const FbxTakeInfo* takeInfo : mTakeInfos) {
-        if (takeInfo->mName == name) return takeInfo;
-    }
-    return nullptr;
-}
-
-bool FbxReaderFbx7_Impl::TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* takeInfo) {
-    FbxAnimStack* stack = static_cast<FbxAnimStack*>(scene->RootProperty.FindSrcObject(
-        FbxCriteria::ObjectType(FbxAnimStack::ClassId), takeInfo->mImportName));
-    if (!stack) return true;
-    FbxArray<FbxAnimCurve*> all;
-    std::unordered_set<FbxAnimCurve*> curves;
-    FbxTimeSpan animation{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};
-    for (int i = 0, count = scene->GetNodeCount(); i < count; ++i) {
-        FbxAnimCurveNode::GetAllAnimCurves(scene->GetNode(i), stack, all);
-        for (FbxAnimCurve* curve : all) {
-            FbxTimeSpan interval;
-            // Properties may share a curve.
-            if (curves.insert(curve).second && curve->GetTimeInterval(interval))
-                animation.UnionAssignment(interval);
-        }
-    }
-    FbxTime shift = takeInfo->mImportOffset;
-    if (takeInfo->mImportOffsetType != FbxTakeInfo::eRelative) {
-        if (animation.GetStop() < animation.GetStart()) return true;
-        shift -= animation.GetStart();
-    }
-    if (shift == FbxTime(0)) return true;
-    FbxAnimCurveFilterTSS filter;
-    filter.SetShift(shift);
-    for (FbxAnimCurve* curve : curves)
-        filter.Apply(*curve);
-    const FbxTimeSpan& span = takeInfo->mLocalTimeSpan;
-    takeInfo->mLocalTimeSpan.Set(span.GetStart() + shift, span.GetStop() + shift);
     return true;
 }
 

@@ -1,32 +1,29 @@
 // What the sources of the FBX 7 reader share: the state of one opened file and the readers of every section
-// and record. The reader owns it; the objects read belong to their document, also after a failed read.
-//
-// Child records are looked up by name, so their order doesn't matter, and what is missing has a default. A
-// text from the container is good only until the next text of the same record is read: copy it first.
+// and record that only this version has. The reader owns it; the objects read belong to their document, also
+// after a failed read.
 #pragma once
 
 #include <cstdint>
 #include <memory>
 #include <memory_resource>
 #include <unordered_map>
+#include <vector>
 
-#include "fbxsdk/base/fbxarray.h"
-#include "fbxsdk/base/fbxcharptrset.h"
 #include "fbxsdk/base/fbxdynamicarray.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/container/fbxiofileheaderinfo.h"
 #include "fbxsdk/fileio/fbx/classtemplatemap.h"
+#include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 #include "fbxsdk/fileio/fbx/fbxstatisticsfbx.h"
 #include "fbxsdk/fileio/fbx/ktypereferences.h"
 #include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
 
-class FbxBinaryTarget;
 class FbxEventReferencedDocument;
 class FbxReaderFbx7;
 
-class FbxReaderFbx7_Impl {
+class FbxReaderFbx7_Impl : public FbxReaderFbxBase {
 public:
     // Also takes the document info out of the header extension, where that is read.
     class Fbx7FileHeaderInfo : public FbxIOFileHeaderInfo {
@@ -45,44 +42,26 @@ public:
     };
 
     FbxReaderFbx7_Impl(FbxManager& manager, FbxImporter& importer, FbxReaderFbx7& reader, FbxStatus& status);
-    ~FbxReaderFbx7_Impl();
+    ~FbxReaderFbx7_Impl() override;
 
     // ---- Used by all
-    // An import option below "Import|AdvOptGrp|FileFormat|Fbx|".
-    static FbxString OptionPath(const char* name);
-    bool GetOption(const char* name, bool defaultValue) const;
-    // Reports the object that is read next. Nothing while progress is paused.
-    void StepProgress(const FbxObject* object);
     // The object of a file id: 0 is the root node of the scene being read. Null when there is none.
     FbxObject* FindObject(std::int64_t id) const;
 
     // ---- Opening, and what the importer asks before the read: fbxreaderfbx7.cpp
     // A new container of the reader's own. Files from version 7500 on have wide record headers.
     void MakeContainer(bool wideHeaders);
-    void ClearTakeInfos();
-    bool ReadPassword(const char* password);
     // Puts what the main section holds into the import options.
     void ReadOptionsInMainSection();
 
     // ---- The read: fbxreaderfbx7_read.cpp
-    // Opens the main section and checks the password, which protects only the reader's own file.
-    bool OpenForRead(bool isOwnFile);
     // Everything that the file holds for the document, up to the check of the scene.
     bool ReadSections(FbxDocument* document);
     // Looks for what the file refers to in the manager's other documents.
     void ResolveReferences(FbxDocument* document, KTypeReadReferences& references);
-    static void SetCurveNodeLayerTypes(FbxScene* scene);
-    // Where extracted media go; empty when there is no such folder.
-    FbxString GetMediaFolder(bool create);
-    void StoreMediaFolder(FbxDocument* document);
-    // Cuts every link that closes a circle of nodes: the scene keeps what was read, and has to be able to
-    // end.
-    void DisconnectNodeCycles();
+    // The nodes that the file's links can join, the root node first.
+    std::vector<FbxNode*> GetReadNodes() const;
     void FixScene(FbxScene* scene);
-    // Nodes without a parent may stand for the scene's own cameras and their switcher.
-    void TakeOutProducerCameras(FbxScene* scene);
-    static void TakeOlderLightAngles(FbxScene* scene);
-    static void PlaceProducerCameras(FbxScene* scene);
 
     // ---- Documents: fbxreaderfbx7_document.cpp
     // With `openSection` it opens and closes the main section itself.
@@ -96,16 +75,6 @@ public:
     // Null when the class is no document's.
     FbxDocument* CreateChildDocument(const char* className, const char* name, bool isScene);
     void RegisterRootNodeId(FbxDocument* document, std::int64_t id);
-    // A new document info from the next "SceneInfo" record, or null.
-    FbxDocumentInfo* ReadDocumentInfo();
-    // The same from what the current record holds.
-    FbxDocumentInfo* ReadDocumentInfo(const char* type);
-    // Gathers the takes that the file lists.
-    void ReadTakeOptions();
-    // Appends the take of the current record.
-    const FbxTakeInfo* ReadTakeInfo();
-    // Takes the document's name off the names of its members, for every child document.
-    static void FixDocumentNames(FbxDocument* document);
 
     // ---- Objects: fbxreaderfbx7_objects.cpp
     // The whole "Objects" section, type by type; false when it was cancelled or the file is invalid.
@@ -131,16 +100,9 @@ public:
     static void OrderTypeInfoSection(FbxDynamicArray<FbxString>& typeNames);
 
     // ---- Properties: fbxreaderfbx7_properties.cpp
-    bool ReadProperties(FbxObject* object);
-    // With the progress step.
-    bool ReadPropertiesAndFlags(FbxObject* object);
+    bool ReadProperties(FbxObject* object) override;
     // The current record. One whose data type isn't known, or whose parent is missing, changes nothing.
     void ReadProperty(FbxObject* object);
-    void ReadPropertyValue(FbxProperty& property, EFbxType type);
-    // What follows the value of a user property: its limits or its enumeration texts.
-    void ReadUserPropertyExtras(FbxProperty& property, EFbxType type);
-    // The binary data block of the current record.
-    bool ReadBinaryData(FbxBinaryTarget& target);
 
     // ---- Connections: fbxreaderfbx7_connections.cpp
     bool ReadConnectionSection(FbxDocument* document);
@@ -160,9 +122,6 @@ public:
 
     // ---- Nodes and their attributes: fbxreaderfbx7_nodes.cpp
     bool ReadNode(FbxNode* node, const char* name, const KTypeReadReferences& references);
-    bool ReadNodeShading(FbxNode* node);
-    bool ReadNodeCullingType(FbxNode* node);
-    bool ReadNodeTarget(FbxNode* node);
     // Null when there is nothing to make.
     FbxNodeAttribute* ReadNodeAttribute(const char* subType, const char* name, std::int64_t id,
                                         FbxObject* reference);
@@ -170,18 +129,7 @@ public:
     FbxNodeAttribute* MakeNodeAttribute(const char* subType, const char* name, FbxObject* reference);
     FbxNodeAttribute* MakeUnknownNodeAttribute(const char* subType, const char* name, FbxObject* reference);
     FbxLight* MakeLight(const char* name, FbxObject* reference);
-    bool ReadSkeleton(FbxSkeleton* skeleton);
-    bool ReadNull(FbxNull* null);
-    bool ReadMarker(FbxMarker* marker);
-    bool ReadCamera(FbxCamera* camera);
-    bool ReadCameraStereoPrecomp(FbxCameraStereo* camera);
-    bool ReadCameraSwitcher(FbxCameraSwitcher* switcher);
     bool ReadGenericNode(FbxGenericNode* node);
-    // The switcher that a file keeps outside its objects; false without one.
-    bool ReadCameraSwitcher(FbxScene* scene);
-    // Makes the camera switcher's values, which count its names, count the scene's cameras.
-    void ReorderCameraSwitcherIndices(FbxScene* scene);
-    static FbxString ConvertCameraName(const char* name);
 
     // ---- Animation: fbxreaderfbx7_animation.cpp
     bool ReadAnimStack(FbxAnimStack* stack);
@@ -193,28 +141,8 @@ public:
     bool ReadReference(FbxSceneReference* reference);
     // Gives the takes' time spans to the scene's stacks.
     bool ReadDocumentAnimation(FbxDocument* document);
-    // The first take of that name, or null.
-    const FbxTakeInfo* FindTakeInfo(const char* name) const;
-    // Shifts the animation of the take's stack by the offset asked for.
-    bool TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* takeInfo);
-    // A new thumbnail from the next "Thumbnail" record, or null.
-    FbxThumbnail* ReadThumbnail();
 
     // ---- State
-    // The one being read: the reader's own, or for the time of one read a caller's. Null when no file is
-    // open.
-    FbxIO* mContainer = nullptr;
-    std::unique_ptr<FbxIO> mOwnContainer;
-    FbxManager& mManager;
-    FbxImporter& mImporter;
-    FbxReaderFbx7& mReader;
-    FbxStatus& mStatus;
-    FbxIOSettings* mIOSettings = nullptr;
-
-    // Set while a scene is being read.
-    FbxScene* mScene = nullptr;
-    // Every node read, under the name in its record.
-    FbxCharPtrSet mNodeNames{20};
     // The objects by their ids in the file. Empty again when all sections are read.
     // Its parts lie side by side, since files name objects mostly in the order in which they list them.
     std::pmr::unsynchronized_pool_resource mIdMemory;
@@ -227,16 +155,10 @@ public:
     // What the file said when it was opened.
     FbxWeakPtr<FbxGlobalSettings> mOpenTimeGlobalSettings;
     std::unique_ptr<FbxStatisticsFbx> mStatistics;
-    FbxArray<FbxTakeInfo*> mTakeInfos;
 
     // What to read already when a file is opened.
     bool mParseGlobalSettings = false;
     bool mParseStatistics = true;
-
-    FbxProgress* mProgress = nullptr;
-    bool mProgressPaused = true;
-    // Once set, no further object is read and the read fails.
-    bool mStop = false;
 };
 
 }  // namespace fbxsdk

@@ -1,14 +1,11 @@
 // Reads the open file into a document: the sections in their order, then the fix-ups that bring what older
 // files hold into the form of the present scene model.
 #include <algorithm>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
-#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
-#include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
@@ -17,13 +14,10 @@
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
-#include "fbxsdk/fileio/fbx/fbx7lightangles.h"
 #include "fbxsdk/fileio/fbxfilework.h"
 #include "fbxsdk/fileio/fbxioevents.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/fileio/fbxscenecheck.h"
-#include "fbxsdk/nodes/fbxcamera.h"
-#include "fbxsdk/nodes/fbxcameraswitcher.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
@@ -89,26 +83,6 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     return impl.GetOption("RelaxedFbxCheck", false) || mStatus.GetCode() != FbxStatus::eInvalidFile;
 }
 
-bool FbxReaderFbx7_Impl::OpenForRead(bool isOwnFile) {
-    if (!mContainer) {
-        mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
-        return false;
-    }
-    if (mContainer->ProjectGetCurrentSection() == -1) {
-        if (!mContainer->ProjectOpenMainSection()) {
-            mStatus.SetCode(FbxStatus::eInvalidFile, "File is corrupted %s", mContainer->GetFilename());
-            return false;
-        }
-    } else if (isOwnFile) {
-        mContainer->FieldReadResetPosition();
-    }
-    if (!isOwnFile) return true;
-    const FbxString password = mIOSettings ? mIOSettings->GetStringProp(OptionPath("Password"), "") : "";
-    if (ReadPassword(password)) return true;
-    mStatus.SetCode(FbxStatus::eInvalidPassword, "Wrong password");
-    return false;
-}
-
 bool FbxReaderFbx7_Impl::ReadSections(FbxDocument* document) {
     if (mScene) ReadGlobalSettings(mScene->GetGlobalSettings(), false);
     if (!ReadDescriptionSection(document)) return false;
@@ -128,7 +102,7 @@ bool FbxReaderFbx7_Impl::ReadSections(FbxDocument* document) {
     }
 
     ReadConnectionSection(document);
-    const FbxScopeGuard cutCycles([this] { DisconnectNodeCycles(); });
+    const FbxScopeGuard cutCycles([this] { DisconnectNodeCycles(GetReadNodes()); });
     if (GetOption("Animation", true) && mTakeInfos.GetCount() > 0) {
         ReadDocumentAnimation(document);
         if (mScene) SetCurveNodeLayerTypes(mScene);
@@ -154,69 +128,21 @@ void FbxReaderFbx7_Impl::ResolveReferences(FbxDocument* document, KTypeReadRefer
         mStatus.SetCode(FbxStatus::eUnknownError, "Unresolved external references");
 }
 
-void FbxReaderFbx7_Impl::SetCurveNodeLayerTypes(FbxScene* scene) {
-    for (FbxAnimCurveNode* curveNode : scene->GetSrcObjects<FbxAnimCurveNode>()) {
-        if (curveNode->RootProperty.GetDstPropertyCount() != 1) continue;
-        FbxProperty property = curveNode->RootProperty.GetDstProperty();
-        if (property.IsValid()) curveNode->SetKFCurveNodeLayerType(property);
-    }
-}
-
-FbxString FbxReaderFbx7_Impl::GetMediaFolder(bool create) {
-    const FbxString folder =
-        mIOSettings ? mIOSettings->GetStringProp("Import|IncludeGrp|EmbedTexture|ExtractFolder", "") : "";
-    return mContainer->GetMediaDirectory(create, folder.IsEmpty() ? nullptr : folder.Buffer());
-}
-
-void FbxReaderFbx7_Impl::StoreMediaFolder(FbxDocument* document) {
-    const FbxString mediaFolder = GetMediaFolder(false);
-    if (mediaFolder.IsEmpty()) return;
-    if (!document->GetDocumentInfo()) document->SetDocumentInfo(FbxDocumentInfo::Create(&mManager, ""));
-    document->GetDocumentInfo()->DocumentEmbeddedUrl.Set(mediaFolder);
-}
-
 // -- Fix-ups --
 
-void FbxReaderFbx7_Impl::DisconnectNodeCycles() {
-    // Every link of the file joins objects that the id map knows. The root node comes first, so that what
-    // hangs on it stays there.
-    std::vector<std::int64_t> ids;
-    ids.reserve(mIdToObject.size());
+std::vector<FbxNode*> FbxReaderFbx7_Impl::GetReadNodes() const {
+    // Every link of the file joins objects that the id map knows.
+    std::vector<std::pair<std::int64_t, FbxNode*>> found;
     for (const auto& [id, object] : mIdToObject) {
-        if (object->Is<FbxNode>()) ids.push_back(id);
+        if (object->Is<FbxNode>()) found.emplace_back(id, static_cast<FbxNode*>(object));
     }
-    std::sort(ids.begin(), ids.end());
+    std::sort(found.begin(), found.end());
     std::vector<FbxNode*> nodes;
+    nodes.reserve(found.size() + 1);
     if (mScene) nodes.push_back(mScene->GetRootNode());
-    for (const std::int64_t id : ids)
-        nodes.push_back(static_cast<FbxNode*>(mIdToObject[id]));
-
-    struct Step {
-        FbxNode* mNode;
-        int mNextChild;
-    };
-    std::vector<Step> path;
-    std::unordered_map<FbxNode*, bool> isOnPath;
-    const auto enter = [&](FbxNode* node) {
-        if (isOnPath.emplace(node, true).second) path.push_back({node, 0});
-    };
-    for (FbxNode* start : nodes) {
-        enter(start);
-        while (!path.empty()) {
-            Step& step = path.back();
-            FbxNode* child = step.mNode->GetChild(step.mNextChild);
-            const auto known = isOnPath.find(child);
-            if (!child) {
-                isOnPath[step.mNode] = false;
-                path.pop_back();
-            } else if (known != isOnPath.end() && known->second) {
-                step.mNode->DisconnectSrcObject(child);
-            } else {
-                ++step.mNextChild;
-                enter(child);
-            }
-        }
-    }
+    for (const auto& [id, node] : found)
+        nodes.push_back(node);
+    return nodes;
 }
 
 void FbxReaderFbx7_Impl::FixScene(FbxScene* scene) {
@@ -230,58 +156,6 @@ void FbxReaderFbx7_Impl::FixScene(FbxScene* scene) {
     ReorderCameraSwitcherIndices(scene);
     if (mContainer->GetFileVersionNumber() <= 7200) TakeOlderLightAngles(scene);
     PlaceProducerCameras(scene);
-}
-
-void FbxReaderFbx7_Impl::TakeOutProducerCameras(FbxScene* scene) {
-    FbxGlobalCameraSettings& settings = scene->GetGlobalCameraSettings();
-    const bool keepConnections = GetOption("KeepProducerCamSrcObj", false);
-    // A new camera switcher ends the node of the one before it, which may be one of these.
-    std::vector<FbxWeakPtr<FbxNode>> nodes;
-    for (int i = 0; i < mNodeNames.GetCount(); ++i) {
-        FbxNode* node = reinterpret_cast<FbxNode*>(mNodeNames.GetFromIndex(i));
-        if (!node->GetParent() && (node->GetCamera() || node->GetCameraSwitcher())) nodes.emplace_back(node);
-    }
-    std::vector<FbxWeakPtr<FbxNode>> copied;
-    for (const FbxWeakPtr<FbxNode>& node : nodes) {
-        if (!node) continue;
-        const FbxCamera* camera = node->GetCamera();
-        if (camera &&
-            settings.CopyProducerCamera(node->GetNameWithoutNameSpacePrefix(), camera, keepConnections))
-            copied.push_back(node);
-        if (FbxCameraSwitcher* switcher = node->GetCameraSwitcher()) {
-            settings.SetCameraSwitcher(switcher);
-        }
-    }
-    for (auto node = copied.rbegin(); node != copied.rend(); ++node) {
-        if (*node) (*node)->Destroy();
-    }
-    // Some of the nodes in it are gone, and nothing looks here after this.
-    mNodeNames.Clear();
-}
-
-void FbxReaderFbx7_Impl::TakeOlderLightAngles(FbxScene* scene) {
-    for (int i = 0, count = scene->GetSrcObjectCount<FbxLight>(); i < count; ++i) {
-        FbxLight* light = scene->GetSrcObject<FbxLight>(i);
-        for (const Fbx7LightAngle& row : kFbx7LightAngles) {
-            FbxProperty& angle = light->*row.mAngle;
-            FbxProperty older = light->RootProperty.Find(row.mOlderName);
-            if (!older.IsValid() || angle.Modified()) continue;
-            angle.CopyValue(older);
-            if (!angle.GetSrcObject<FbxAnimCurveNode>())
-                FbxAnimUtilities::ShareAnimCurves(angle, older, scene);
-        }
-    }
-}
-
-void FbxReaderFbx7_Impl::PlaceProducerCameras(FbxScene* scene) {
-    const FbxGlobalCameraSettings& settings = scene->GetGlobalCameraSettings();
-    for (const FbxCamera* camera : {settings.GetCameraProducerPerspective(), settings.GetCameraProducerBack(),
-                                    settings.GetCameraProducerBottom(), settings.GetCameraProducerFront(),
-                                    settings.GetCameraProducerLeft(), settings.GetCameraProducerRight(),
-                                    settings.GetCameraProducerTop()}) {
-        FbxNode* node = camera ? camera->GetNode() : nullptr;
-        if (node && !node->LclTranslation.GetCurveNode()) node->LclTranslation.Set(camera->Position.Get());
-    }
 }
 
 }  // namespace fbxsdk

@@ -1,0 +1,86 @@
+// Options, progress and opening, as all readers of FBX files have them.
+#include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
+
+#include "fbxsdk/document/fbxdocument.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbximporter.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/fileio/fbxprogress.h"
+
+namespace fbxsdk {
+
+FbxReaderFbxBase::FbxReaderFbxBase(FbxManager& manager, FbxImporter& importer, FbxReader& reader,
+                                   FbxStatus& status)
+    : mManager(manager),
+      mImporter(importer),
+      mReader(reader),
+      mStatus(status),
+      mIOSettings(importer.GetIOSettings()) {}
+
+FbxReaderFbxBase::~FbxReaderFbxBase() {
+    ClearTakeInfos();
+}
+
+void FbxReaderFbxBase::ClearTakeInfos() {
+    for (FbxTakeInfo* takeInfo : mTakeInfos)
+        FbxDelete(takeInfo);
+    mTakeInfos.Clear();
+}
+
+FbxString FbxReaderFbxBase::OptionPath(const char* name) {
+    return FbxString("Import|AdvOptGrp|FileFormat|Fbx|") + name;
+}
+
+bool FbxReaderFbxBase::GetOption(const char* name, bool defaultValue) const {
+    return mIOSettings ? mIOSettings->GetBoolProp(OptionPath(name), defaultValue) : defaultValue;
+}
+
+void FbxReaderFbxBase::StepProgress(const FbxObject* object) {
+    if (mProgress && !mProgressPaused) mProgress->Update(1.0f, object->GetName());
+}
+
+bool FbxReaderFbxBase::ReadPassword(const char* password) {
+    return !mContainer->IsPasswordProtected() || mContainer->CheckPassword(password);
+}
+
+bool FbxReaderFbxBase::OpenForRead(bool isOwnFile) {
+    if (!mContainer) {
+        mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
+        return false;
+    }
+    if (mContainer->ProjectGetCurrentSection() == -1) {
+        if (!mContainer->ProjectOpenMainSection()) {
+            mStatus.SetCode(FbxStatus::eInvalidFile, "File is corrupted %s", mContainer->GetFilename());
+            return false;
+        }
+    } else if (isOwnFile) {
+        mContainer->FieldReadResetPosition();
+    }
+    if (!isOwnFile) return true;
+    const FbxString password = mIOSettings ? mIOSettings->GetStringProp(OptionPath("Password"), "") : "";
+    if (ReadPassword(password)) return true;
+    mStatus.SetCode(FbxStatus::eInvalidPassword, "Wrong password");
+    return false;
+}
+
+FbxString FbxReaderFbxBase::GetMediaFolder(bool create) {
+    const FbxString folder =
+        mIOSettings ? mIOSettings->GetStringProp("Import|IncludeGrp|EmbedTexture|ExtractFolder", "") : "";
+    return mContainer->GetMediaDirectory(create, folder.IsEmpty() ? nullptr : folder.Buffer());
+}
+
+void FbxReaderFbxBase::StoreMediaFolder(FbxDocument* document) {
+    const FbxString mediaFolder = GetMediaFolder(false);
+    if (mediaFolder.IsEmpty()) return;
+    if (!document->GetDocumentInfo()) document->SetDocumentInfo(FbxDocumentInfo::Create(&mManager, ""));
+    document->GetDocumentInfo()->DocumentEmbeddedUrl.Set(mediaFolder);
+}
+
+bool FbxReaderFbxBase::ReadPropertiesAndFlags(FbxObject* object) {
+    StepProgress(object);
+    return ReadProperties(object);
+}
+
+}  // namespace fbxsdk

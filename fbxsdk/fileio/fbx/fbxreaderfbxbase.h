@@ -1,0 +1,121 @@
+// What the readers of FBX files of all versions share: options, progress, the records whose form hardly
+// changed, and the steps after a read. A version's reader derives from it, opens the container and reads the
+// sections; `ReadProperties` is the one step that each version has in a form of its own. One read runs at a
+// time.
+//
+// Child records are looked up by name, so their order doesn't matter, and what is missing has a default. A
+// text from the container is good only until the next text of the same record is read: copy it first.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/base/fbxcharptrset.h"
+#include "fbxsdk/base/fwd.h"
+
+namespace fbxsdk {
+
+class FbxBinaryTarget;
+
+class FbxReaderFbxBase {
+public:
+    FbxReaderFbxBase(FbxManager& manager, FbxImporter& importer, FbxReader& reader, FbxStatus& status);
+    virtual ~FbxReaderFbxBase();
+    FbxReaderFbxBase(const FbxReaderFbxBase&) = delete;
+    FbxReaderFbxBase& operator=(const FbxReaderFbxBase&) = delete;
+
+    // ---- Used by all: fbxreaderfbxbase.cpp
+    // An import option below "Import|AdvOptGrp|FileFormat|Fbx|".
+    static FbxString OptionPath(const char* name);
+    bool GetOption(const char* name, bool defaultValue) const;
+    // Reports the object that is read next. Nothing while progress is paused.
+    void StepProgress(const FbxObject* object);
+    void ClearTakeInfos();
+    bool ReadPassword(const char* password);
+    // Opens the main section and checks the password, which protects only the reader's own file.
+    bool OpenForRead(bool isOwnFile);
+    // Where extracted media go; empty when there is no such folder.
+    FbxString GetMediaFolder(bool create);
+    void StoreMediaFolder(FbxDocument* document);
+
+    // ---- Properties: fbxreaderfbxbase_values.cpp
+    // The property block of the current record.
+    virtual bool ReadProperties(FbxObject* object) = 0;
+    // With the progress step.
+    bool ReadPropertiesAndFlags(FbxObject* object);
+    void ReadPropertyValue(FbxProperty& property, EFbxType type);
+    // What follows the value of a user property: its limits or its enumeration texts.
+    void ReadUserPropertyExtras(FbxProperty& property, EFbxType type);
+    // The binary data block of the current record.
+    bool ReadBinaryData(FbxBinaryTarget& target);
+
+    // ---- Documents: fbxreaderfbxbase_document.cpp
+    // A new document info from the next "SceneInfo" record, or null.
+    FbxDocumentInfo* ReadDocumentInfo();
+    // The same from what the current record holds.
+    FbxDocumentInfo* ReadDocumentInfo(const char* type);
+    // A new thumbnail from the next "Thumbnail" record, or null.
+    FbxThumbnail* ReadThumbnail();
+    // Gathers the takes that the file lists.
+    void ReadTakeOptions();
+    // Appends the take of the current record.
+    const FbxTakeInfo* ReadTakeInfo();
+    // The first take of that name, or null.
+    const FbxTakeInfo* FindTakeInfo(const char* name) const;
+
+    // ---- Nodes and their attributes: fbxreaderfbxbase_nodes.cpp
+    bool ReadNodeShading(FbxNode* node);
+    bool ReadNodeCullingType(FbxNode* node);
+    bool ReadNodeTarget(FbxNode* node);
+    bool ReadSkeleton(FbxSkeleton* skeleton);
+    bool ReadNull(FbxNull* null);
+    bool ReadMarker(FbxMarker* marker);
+    bool ReadCamera(FbxCamera* camera);
+    bool ReadCameraStereoPrecomp(FbxCameraStereo* camera);
+    bool ReadCameraSwitcher(FbxCameraSwitcher* switcher);
+    // The switcher that a file keeps outside its objects; false without one.
+    bool ReadCameraSwitcher(FbxScene* scene);
+    static FbxString ConvertCameraName(const char* name);
+
+    // ---- After the read: fbxreaderfbxbase_fixups.cpp
+    // Cuts every link that closes a circle of nodes: the scene keeps what was read, and has to be able to
+    // end. What hangs on the earlier nodes stays there.
+    static void DisconnectNodeCycles(const std::vector<FbxNode*>& nodes);
+    // Takes the document's name off the names of its members, for every child document.
+    static void FixDocumentNames(FbxDocument* document);
+    // Nodes without a parent may stand for the scene's own cameras and their switcher.
+    void TakeOutProducerCameras(FbxScene* scene);
+    static void PlaceProducerCameras(FbxScene* scene);
+    // Makes the camera switcher's values, which count its names, count the scene's cameras.
+    void ReorderCameraSwitcherIndices(FbxScene* scene);
+    static void TakeOlderLightAngles(FbxScene* scene);
+    static void SetCurveNodeLayerTypes(FbxScene* scene);
+    // Shifts the animation of the take's stack by the offset asked for.
+    bool TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* takeInfo);
+
+    // ---- State
+    // The one being read: the reader's own, or for the time of one read a caller's. Null when no file is
+    // open.
+    FbxIO* mContainer = nullptr;
+    std::unique_ptr<FbxIO> mOwnContainer;
+    FbxManager& mManager;
+    FbxImporter& mImporter;
+    FbxReader& mReader;
+    FbxStatus& mStatus;
+    FbxIOSettings* mIOSettings = nullptr;
+
+    // Set while a scene is being read.
+    FbxScene* mScene = nullptr;
+    // Every node read, under the name in its record.
+    FbxCharPtrSet mNodeNames{20};
+    // Owned.
+    FbxArray<FbxTakeInfo*> mTakeInfos;
+
+    FbxProgress* mProgress = nullptr;
+    bool mProgressPaused = true;
+    // Once set, no further object is read and the read fails.
+    bool mStop = false;
+};
+
+}  // namespace fbxsdk

@@ -1,0 +1,153 @@
+// What FBX files of all versions say about a document: its info with the thumbnail, and its takes.
+#include <algorithm>
+#include <cstdint>
+#include <filesystem>
+#include <string_view>
+#include <vector>
+
+#include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/document/fbxthumbnail.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbx7metadata.h"
+#include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
+#include "fbxsdk/fileio/fbx/kreferencedepth.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// Whether the picture can be as large as the thumbnail's own width and height say. A file may say anything:
+// only a small picture needs no bytes.
+bool HasCustomSize(const FbxThumbnail& thumbnail, int byteCount) {
+    constexpr int kSmall = 1 << 20;
+    byteCount = std::max(byteCount, kSmall);
+    const std::int64_t width = thumbnail.CustomWidth.Get(), height = thumbnail.CustomHeight.Get();
+    const int pixelSize = thumbnail.GetDataFormat() == FbxThumbnail::eRGBA_32 ? 4 : 3;
+    return width > 0 && height > 0 && width <= byteCount / height / pixelSize;
+}
+
+// False when there is no picture.
+bool ReadImage(FbxIO& container, FbxThumbnail& thumbnail) {
+    const auto size = static_cast<FbxThumbnail::EImageSize>(container.FieldReadI("Size"));
+    if (container.FieldReadI("ImageEncoding") != 0) return false;
+    const bool hasData = container.FieldReadBegin("ImageData");
+    int count = 0;
+    const std::uint8_t* bytes = hasData ? container.FieldReadArrayBytes(count) : nullptr;
+    if (size != FbxThumbnail::eCustomSize || HasCustomSize(thumbnail, bytes ? count : 0))
+        thumbnail.SetSize(size);
+    // A new picture is black, and stays so where the file has no bytes for it.
+    if (bytes && thumbnail.GetSizeInBytes() > 0)
+        std::copy_n(bytes, std::min(count, thumbnail.GetSizeInBytes()), thumbnail.GetThumbnailImage());
+    if (hasData) container.FieldReadEnd();
+    return thumbnail.GetSize() != FbxThumbnail::eNotSet;
+}
+
+// The container of a take, which is the main one or that of a file of its own.
+void ReadTakeDescription(FbxIO& container, FbxTakeInfo& takeInfo) {
+    takeInfo.mDescription = container.FieldReadS("Comments");
+    takeInfo.mLocalTimeSpan = container.FieldReadTS("LocalTime");
+    takeInfo.mReferenceTimeSpan = container.FieldReadTS("ReferenceTime");
+}
+
+// The path of a take's own file, or an empty one. The name comes out of the file being read: only a plain
+// file in that file's folder, or below it, is opened.
+FbxString FindTakeFile(FbxIO& container, const FbxString& name) {
+    if (name.IsEmpty() || FbxString(container.GetFilename()).IsEmpty()) return {};
+    const FbxString folder = FbxPathUtils::Clean(container.GetFullFilePath(".")) + "/";
+    const FbxString path = FbxPathUtils::Clean(container.GetFullFilePath(name));
+    std::error_code error;
+    const bool isInside = std::string_view(path).starts_with(std::string_view(folder));
+    return isInside && std::filesystem::symlink_status(path.Buffer(), error).type() ==
+                           std::filesystem::file_type::regular
+               ? path
+               : FbxString();
+}
+
+}  // namespace
+
+// -- Document info --
+
+FbxDocumentInfo* FbxReaderFbxBase::ReadDocumentInfo() {
+    FbxDocumentInfo* info = nullptr;
+    InBlock(*mContainer, "SceneInfo",
+            [&] { info = ReadDocumentInfo(FbxString(mContainer->FieldReadS("Type"))); });
+    return info;
+}
+
+FbxDocumentInfo* FbxReaderFbxBase::ReadDocumentInfo(const char* type) {
+    if (FbxString(type).CompareNoCase("UserData") != 0) return nullptr;
+    FbxDocumentInfo* info = FbxDocumentInfo::Create(&mManager, "");
+    mContainer->FieldReadI("Version");
+    info->SetSceneThumbnail(ReadThumbnail());
+    InBlock(*mContainer, "MetaData", [&] {
+        mContainer->FieldReadI("Version");
+        for (const Fbx7MetaDataField& field : kFbx7MetaData)
+            info->*field.mText = mContainer->FieldReadS(field.mRecord);
+    });
+    ReadPropertiesAndFlags(info);
+    return info;
+}
+
+FbxThumbnail* FbxReaderFbxBase::ReadThumbnail() {
+    FbxThumbnail* thumbnail = nullptr;
+    InBlock(*mContainer, "Thumbnail", [&] {
+        thumbnail = FbxThumbnail::Create(&mManager, "");
+        thumbnail->SetDataFormat(static_cast<FbxThumbnail::EDataFormat>(mContainer->FieldReadI("Format")));
+        // They hold the width and the height of a picture of any size.
+        ReadPropertiesAndFlags(thumbnail);
+        if (!ReadImage(*mContainer, *thumbnail)) {
+            thumbnail->Destroy();
+            thumbnail = nullptr;
+        }
+    });
+    return thumbnail;
+}
+
+// -- Takes --
+
+void FbxReaderFbxBase::ReadTakeOptions() {
+    ClearTakeInfos();
+    FbxString current;
+    bool isCurrentListed = false;
+    InBlock(*mContainer, "Takes", [&] {
+        current = mContainer->FieldReadS("Current");
+        InRecords(*mContainer, "Take", [&] { isCurrentListed |= ReadTakeInfo()->mName == current; });
+    });
+    if (!isCurrentListed) current = mTakeInfos.GetCount() > 0 ? mTakeInfos[0]->mName : FbxString();
+    if (mIOSettings) mIOSettings->SetStringProp(OptionPath("Current_Take_Name"), current);
+}
+
+const FbxTakeInfo* FbxReaderFbxBase::ReadTakeInfo() {
+    FbxTakeInfo* takeInfo = FbxNew<FbxTakeInfo>();
+    mTakeInfos.Add(takeInfo);
+    takeInfo->mName = mContainer->FieldReadS();
+    takeInfo->mImportName = takeInfo->mName;
+    if (!mContainer->FieldReadBlockBegin()) return takeInfo;
+
+    FbxString takeFile;
+    const bool hasFileName = InRecord(
+        *mContainer, "FileName", [&] { takeFile = FindTakeFile(*mContainer, mContainer->FieldReadS()); });
+    // Opening a file resets the status that it reports into.
+    FbxStatus takeStatus;
+    FbxIO takeContainer(FbxIO::e32Bit, takeStatus);
+    if (!takeFile.IsEmpty() && takeContainer.ProjectOpenDirect(takeFile, &mReader)) {
+        ReadTakeDescription(takeContainer, *takeInfo);
+        takeContainer.ProjectClose();
+    } else if (!hasFileName || mContainer->IsEmbedded()) {
+        ReadTakeDescription(*mContainer, *takeInfo);
+    }
+    mContainer->FieldReadBlockEnd();
+    return takeInfo;
+}
+
+const FbxTakeInfo* FbxReaderFbxBase::FindTakeInfo(const char* name) const {
+    for (const FbxTakeInfo* takeInfo : mTakeInfos) {
+        if (takeInfo->mName == name) return takeInfo;
+    }
+    return nullptr;
+}
+
+}  // namespace fbxsdk
