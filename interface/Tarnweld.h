@@ -7,14 +7,16 @@
  *
  * Text buffers: a function that hands out text takes a buffer and its capacity in bytes. It writes the whole
  * text with its end, or fails and writes nothing: a text is never cut. The text has to be shorter than the
- * capacity.
+ * capacity. All text, paths included, is UTF-8.
  *
  * Order of calls: InitializeFbxSdk; then ImportFromFile, or AddChildNode for each node of a new rig;
  * selection and transforms; AddAnimationStack, which makes the new stack the one that takes keys; keys and
- * filters; ExportToFile; DestroyFbxSdk. Frame rate and file scale can be set at any time in between.
+ * filters; ExportToFile; DestroyFbxSdk. Frame rate and file scale can be set at any time in between, but the
+ * frame rate before a stop frame, which counts in it.
  *
  * Positions and rotations are the caller's, in a coordinate system mirrored along X; a `scale` above 0 is the
- * size of one scene unit in the caller's units. Rotations are quaternions.
+ * size of one scene unit in the caller's units. Rotations are quaternions
+ * of length 1.
  */
 #ifndef TARNWELD_H
 #define TARNWELD_H
@@ -36,7 +38,8 @@ bool GetVersion(char* pStr, int capacity);
 bool InitializeFbxSdk(void);
 /* Frees everything. Harmless when there is nothing to free. */
 void DestroyFbxSdk(void);
-/* Writes the text of the last failure; empty when there was none. */
+/* Writes the text of the last failure; empty when there was none. A buffer that is too small stays as it is.
+ * Behind "Animation layer is null." stands a key before the first call of AddAnimationStack. */
 void GetLastErrorMessage(char* buffer, int capacity);
 
 /* -- The selected node -- */
@@ -47,7 +50,8 @@ bool GetNumChildNodes(int* pNumChildNodes);
 bool SelectChildNode(int index);
 bool SelectParentNode(void);
 /* Selects the node at a path of names below the root, such as "Hips/Spine"; an empty path is the root. A path
- * that leads nowhere is no failure: it leaves the selection and sets *found to false. */
+ * that leads nowhere is no failure: it leaves the selection and sets *found to false. A node with a "/" in its
+ * name is reached by SelectChildNode alone. */
 bool SelectNodeByPath(const char* path, bool* found);
 bool GetNameOfSelectedNode(char* pStr, int capacity);
 /* Writes 0 XYZ, 1 XZY, 2 YZX, 3 YXZ, 4 ZXY, 5 ZYX or 6 spheric XYZ; the first axis turns first. */
@@ -86,10 +90,13 @@ bool ReduceScaleKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float
 
 /* -- Files -- */
 
-/* Replaces the scene's content by the file's. The selection returns to the root node when its node went. */
+/* Replaces the scene's content by the file's. The selection returns to the root node when its node went.
+ * "Unexpected file type" means that there is no such file, that it may not be read, or that it is no FBX file. */
 bool ImportFromFile(const char* path);
-/* Writes the scene. The version index goes from 0 (oldest) to 13 (newest); any other takes the newest. A
- * failed export leaves a file that was there before as it was. */
+/* Writes the scene. The version indexes 6 to 13 write FBX 7.1, 7.2, 7.3, 7.4, 7.5, 7.5, 7.7 and 7.7; any other
+ * writes 7.7, too. A path that doesn't end in ".fbx" or ".FBX" ignores encoding and version and may get ".fbx"
+ * added. A failed export leaves a file that was there before as it was; "Exporting failed" means that there is
+ * no such folder, that nothing may be written there, or that the disk is full. */
 bool ExportToFile(const char* path, bool binary, int fileVersionIndex);
 
 /* -- Frame rate and file scale -- */
