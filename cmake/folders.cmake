@@ -7,7 +7,7 @@ target_compile_options(tarnweld_settings INTERFACE -Wall -Wextra -Werror -Werror
     $<IF:$<C_COMPILER_ID:Clang>,-Wno-deprecated-declarations,-Wno-restrict>
     -fno-semantic-interposition)
 target_link_libraries(tarnweld_settings INTERFACE Threads::Threads ZLIB::ZLIB LibXml2::LibXml2 PkgConfig::GCRYPT
-    ${CMAKE_DL_LIBS})
+    PkgConfig::DEFLATE ${CMAKE_DL_LIBS})
 if(TARNWELD_SANITIZE)
     target_compile_options(tarnweld_settings INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
         -fno-omit-frame-pointer -g1)

@@ -1,5 +1,6 @@
 #include "fbxsdk/fileio/container/fbxiofieldzlib.h"
 
+#include <libdeflate.h>
 #include <zlib.h>
 
 #include <algorithm>
@@ -37,8 +38,11 @@ z_stream NewStream() {
     return stream;
 }
 
-// The library's one call of inflate: the sanitizers don't see what zlib writes, so the target is always a
-// span.
+// A buffer for compressed arrays up to this size stays for the next one.
+constexpr std::size_t kLargestKeptBuffer = 1024 * 1024;
+
+// The sanitizers don't see what the libraries write, so the targets of this function and of
+// FbxIOFieldZlib::DecompressBuffer, the only ones that inflate, are spans.
 int InflateInto(z_stream& stream, std::span<char> target, int flush) {
     stream.next_out = reinterpret_cast<Bytef*>(target.data());
     stream.avail_out = static_cast<uInt>(target.size());
@@ -68,6 +72,14 @@ struct FbxIOFieldZlib::Impl {
         inflaterMade = inflateInit(&inflater) == Z_OK;
         return inflaterMade;
     }
+
+    std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> compressor{
+        nullptr, libdeflate_free_compressor};
+    int compressorLevel = -1;
+    std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> decompressor{
+        nullptr, libdeflate_free_decompressor};
+    std::unique_ptr<char[]> compressed;
+    std::size_t compressedSize = 0;
 
     z_stream deflater;
     z_stream inflater;
@@ -179,8 +191,40 @@ void FbxIOFieldZlib::EndCompressBuffer() {
     GetImpl().compressing = false;
 }
 
+int FbxIOFieldZlib::CompressWhole(FbxIOFieldZlibConsumer& consumer, std::span<const char> data) {
+    Impl& impl = GetImpl();
+    if (impl.compressorLevel != mLevel) {
+        impl.compressor.reset(libdeflate_alloc_compressor(mLevel));
+        impl.compressorLevel = impl.compressor ? mLevel : -1;
+    }
+    if (!impl.compressor) return 0;
+    const std::size_t room = libdeflate_zlib_compress_bound(impl.compressor.get(), data.size());
+    if (impl.compressedSize < room) {
+        impl.compressed.reset(new char[room]);
+        impl.compressedSize = room;
+    }
+    const std::size_t written = libdeflate_zlib_compress(impl.compressor.get(), data.data(), data.size(),
+                                                         impl.compressed.get(), impl.compressedSize);
+    bool taken = written > 0 && written <= std::numeric_limits<int>::max();
+    for (std::size_t at = 0; taken && at < written; at += kWindowSize) {
+        const int part = static_cast<int>(std::min(kWindowSize, written - at));
+        taken = consumer.Write(impl.compressed.get() + at, part) == part;
+    }
+    if (impl.compressedSize > kLargestKeptBuffer) {
+        impl.compressed.reset();
+        impl.compressedSize = 0;
+    }
+    return taken ? static_cast<int>(written) : 0;
+}
+
 int FbxIOFieldZlib::CompressBuffer(FbxIOFieldZlibConsumer& consumer, const void* data, int count, int size,
                                    int stride, int elementSize) {
+    if (data && count > 0 && size > 0 && elementSize > 0 && !GetImpl().compressing) {
+        const std::size_t itemSize = static_cast<std::size_t>(size) * static_cast<std::size_t>(elementSize);
+        if (stride == 0 || static_cast<std::size_t>(stride) == itemSize)
+            return CompressWhole(
+                consumer, {static_cast<const char*>(data), itemSize * static_cast<std::size_t>(count)});
+    }
     if (!StartCompressBuffer()) return 0;
     int body = CompressBufferChunk(consumer, data, count, size, stride, elementSize);
     if (body < 0) {
@@ -192,14 +236,14 @@ int FbxIOFieldZlib::CompressBuffer(FbxIOFieldZlibConsumer& consumer, const void*
 }
 
 bool FbxIOFieldZlib::DecompressBuffer(std::span<char> target, std::span<const char> data) {
-    constexpr std::size_t kLimit = std::numeric_limits<int>::max();
     Impl& impl = GetImpl();
-    if (target.size() > kLimit || data.size() > kLimit || impl.inflating || !impl.ReadyInflater())
-        return false;
-    impl.inflater.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
-    impl.inflater.avail_in = static_cast<uInt>(data.size());
-    int result = InflateInto(impl.inflater, target, Z_FINISH);
-    return result == Z_STREAM_END && impl.inflater.avail_in == 0 && impl.inflater.avail_out == 0;
+    if (!impl.decompressor) impl.decompressor.reset(libdeflate_alloc_decompressor());
+    if (!impl.decompressor) return false;
+    std::size_t used = 0;
+    // Without a place for the number of bytes written it takes a stream only if it fills the target.
+    const libdeflate_result result = libdeflate_zlib_decompress_ex(
+        impl.decompressor.get(), data.data(), data.size(), target.data(), target.size(), &used, nullptr);
+    return result == LIBDEFLATE_SUCCESS && used == data.size();
 }
 
 bool FbxIOFieldZlib::StartDecompressBuffer() {

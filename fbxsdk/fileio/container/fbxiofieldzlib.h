@@ -1,6 +1,7 @@
-// Compresses and inflates array values with zlib. One object keeps its two streams from array to array, which
-// halves the cost of small ones. What a stream produces goes to a consumer, or straight into a buffer of the
-// exact size. Not shared between threads.
+// Compresses and inflates array values as zlib streams. An array that lies whole in memory takes libdeflate,
+// which is several times as fast; zlib does the ones in pieces or with gaps. One object keeps the state of
+// both from array to array, which halves the cost of small ones. What a stream produces goes to a consumer,
+// or straight into a buffer of the exact size. Not shared between threads.
 #pragma once
 
 #include <cstddef>
@@ -65,6 +66,7 @@ private:
     struct Impl;
     Impl& GetImpl();
     int Deflate(FbxIOFieldZlibConsumer& consumer, const void* data, std::size_t length, bool finish);
+    int CompressWhole(FbxIOFieldZlibConsumer& consumer, std::span<const char> data);
 
     int mLevel = 3;
     std::unique_ptr<Impl> mImpl;
