@@ -22,23 +22,9 @@ char* FormatNumber(char* out, T value) {
         return std::to_chars(out, out + kMaxNumberLength, value).ptr;
 }
 
-// With `digits` significant digits, as "%.*g" would.
-template <std::floating_point T>
-char* FormatNumber(char* out, T value, int digits, T wholeLimit) {
-    // Whole numbers are frequent and several times faster to write as such.
-    if (std::fabs(value) < wholeLimit) {
-        std::int64_t whole = static_cast<std::int64_t>(value);
-        if (static_cast<T>(whole) == value && (whole != 0 || !std::signbit(value)))
-            return std::to_chars(out, out + kMaxNumberLength, whole).ptr;
-    }
-    return std::to_chars(out, out + kMaxNumberLength, value, std::chars_format::general, digits).ptr;
-}
-inline char* FormatNumber(char* out, double value) {
-    return FormatNumber(out, value, 15, 1e15);
-}
-inline char* FormatNumber(char* out, float value) {
-    return FormatNumber(out, value, 7, 1e7f);
-}
+// With 15 significant digits for a double and 7 for a float, as "%.*g" would.
+char* FormatNumber(char* out, double value);
+char* FormatNumber(char* out, float value);
 
 // With up to six decimals and no trailing zeros.
 char* FormatShortFloat(char* out, float value);
