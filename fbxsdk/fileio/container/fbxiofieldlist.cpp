@@ -30,7 +30,7 @@ bool FbxIOFieldList::Parse(const FbxIOSource& source, std::uint64_t start, std::
                            std::size_t limit) {
     mSource = source;
     mRecords.clear();
-    mTexts.clear();
+    mTexts.Clear();
     mFields.clear();
     mMembers.clear();
     mCurrentField = 0;

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -120,10 +121,28 @@ private:
     std::uint64_t MeasureValue(std::string_view from, bool& cut) const;
     void IndexNames();
 
+    // Files of old versions hold arrays as millions of texts: in blocks none has to move when there are more.
+    class Texts {
+    public:
+        std::size_t GetCount() const { return mCount; }
+        const Text& operator[](std::size_t index) const { return mBlocks[index / kBlock][index % kBlock]; }
+        void Add(const Text& text) {
+            if (mCount / kBlock == mBlocks.size()) mBlocks.emplace_back(new Text[kBlock]);
+            mBlocks[mCount / kBlock][mCount % kBlock] = text;
+            mCount++;
+        }
+        void Clear() { mCount = 0; }
+
+    private:
+        static constexpr std::size_t kBlock = 1024;
+        std::vector<std::unique_ptr<Text[]>> mBlocks;
+        std::size_t mCount = 0;
+    };
+
     FbxIOSource mSource;
     std::uint64_t mEnd = 0;
     std::vector<FbxIOFieldInstance> mRecords;
-    std::vector<Text> mTexts;
+    Texts mTexts;
     std::vector<FbxIOField> mFields;
     // Record indexes, name by name.
     std::vector<std::uint32_t> mMembers;

@@ -128,10 +128,10 @@ void FbxIOFieldList::ParseAscii(std::uint64_t start, std::uint64_t end, std::siz
             if (mRecords.size() == limit) break;
             mRecords.emplace_back();
             mRecords.back().name = token.text;
-            mRecords.back().firstText = static_cast<std::uint32_t>(mTexts.size());
+            mRecords.back().firstText = static_cast<std::uint32_t>(mTexts.GetCount());
         } else if (token.kind == Scanner::eValue) {
-            if (mTexts.size() == std::numeric_limits<int>::max()) break;
-            mTexts.push_back({token.text.data(), token.text.size(), token.quoted});
+            if (mTexts.GetCount() == std::numeric_limits<int>::max()) break;
+            mTexts.Add({token.text.data(), token.text.size(), token.quoted});
             current().valueCount++;
         } else {
             std::uint64_t open = static_cast<std::uint64_t>(scanner.GetPosition() - bytes);
