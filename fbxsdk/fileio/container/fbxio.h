@@ -310,6 +310,17 @@ public:
     const float* FieldReadArray(int& count, const float*);
     const double* FieldReadArray(int& count, const double*);
 
+    // The numbers that the record still holds, in one array of that type or, as in files before version 7000,
+    // as single values. For bool, int, float and double.
+    template <typename T>
+    int FieldReadGetNumberCount() const;
+    // Reads them into memory of the caller's: `count` items of `size` numbers, which start `stride` bytes
+    // apart (0: packed). What lies between the items stays or, which is faster, becomes 0. False, with
+    // anything in that memory, when there are fewer numbers or their bytes are damaged.
+    enum EGaps { eKeepGaps, eClearGaps };
+    template <typename T>
+    bool FieldReadNumbers(T* to, int count, int size = 1, int stride = 0, EGaps gaps = eKeepGaps);
+
     // ---- Writing records. A value without an open record, or a record begun inside an open one, sets the
     // status.
 

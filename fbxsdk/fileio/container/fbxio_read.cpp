@@ -447,4 +447,62 @@ const double* FbxIO::FieldReadArray(int& count, const double*) {
     return FieldReadArrayD(count);
 }
 
+// ---- Numbers, whether in an array or not.
+
+template <>
+int FbxIO::FieldReadGetNumberCount<bool>() const {
+    return mImpl->reader.CountNumbers<unsigned char>('b');
+}
+
+template <>
+int FbxIO::FieldReadGetNumberCount<int>() const {
+    return mImpl->reader.CountNumbers<int>('i');
+}
+
+template <>
+int FbxIO::FieldReadGetNumberCount<float>() const {
+    return mImpl->reader.CountNumbers<float>('f');
+}
+
+template <>
+int FbxIO::FieldReadGetNumberCount<double>() const {
+    return mImpl->reader.CountNumbers<double>('d');
+}
+
+namespace {
+
+template <typename T>
+FbxIONumberPlaces GetPlaces(int count, int size, int stride, FbxIO::EGaps gaps) {
+    return {count, size, stride ? stride / static_cast<int>(sizeof(T)) : size, gaps == FbxIO::eClearGaps};
+}
+
+}  // namespace
+
+template <>
+bool FbxIO::FieldReadNumbers(bool* to, int count, int size, int stride, EGaps gaps) {
+    const FbxIONumberPlaces places = GetPlaces<bool>(count, size, stride, gaps);
+    const bool read = mImpl->reader.ReadNumbers('b', to, places);
+    // Any byte may stand in a file, but not in a bool.
+    for (int i = 0; read && i < count; i++) {
+        unsigned char* item = reinterpret_cast<unsigned char*>(places.GetItem(to, i));
+        std::transform(item, item + size, item, [](unsigned char byte) { return byte != 0; });
+    }
+    return read;
+}
+
+template <>
+bool FbxIO::FieldReadNumbers(int* to, int count, int size, int stride, EGaps gaps) {
+    return mImpl->reader.ReadNumbers('i', to, GetPlaces<int>(count, size, stride, gaps));
+}
+
+template <>
+bool FbxIO::FieldReadNumbers(float* to, int count, int size, int stride, EGaps gaps) {
+    return mImpl->reader.ReadNumbers('f', to, GetPlaces<float>(count, size, stride, gaps));
+}
+
+template <>
+bool FbxIO::FieldReadNumbers(double* to, int count, int size, int stride, EGaps gaps) {
+    return mImpl->reader.ReadNumbers('d', to, GetPlaces<double>(count, size, stride, gaps));
+}
+
 }  // namespace fbxsdk

@@ -91,6 +91,34 @@ bool ParseElements(std::string_view block, T* elements, int count) {
     return at == end;
 }
 
+// Puts packed numbers into their places, as many as there are.
+template <typename T>
+class Scatter : public FbxIOFieldZlibConsumer {
+public:
+    Scatter(T* to, const FbxIONumberPlaces& places) : mItem(to), mPlaces(places) {}
+
+    int Write(const void* data, int length) override {
+        const char* from = static_cast<const char*>(data);
+        const char* const end = from + length / static_cast<int>(sizeof(T)) * static_cast<int>(sizeof(T));
+        for (; from != end && !IsFull(); from += sizeof(T)) {
+            std::memcpy(mItem + mNumber, from, sizeof(T));
+            if (++mNumber < mPlaces.size) continue;
+            mPlaces.ClearGap(mItem);
+            mNumber = 0;
+            mItemCount++;
+            mItem += mPlaces.stride;
+        }
+        return static_cast<int>(from - static_cast<const char*>(data));
+    }
+    bool IsFull() const { return mItemCount == mPlaces.count; }
+
+private:
+    T* mItem;
+    const FbxIONumberPlaces mPlaces;
+    int mItemCount = 0;
+    int mNumber = 0;
+};
+
 }  // namespace
 
 FbxIOFieldList& FbxIORecordReader::PushList() {
@@ -275,67 +303,55 @@ void FbxIORecordReader::RememberDecoded(std::string_view encoded, char type, std
     mRecent.insert(mRecent.begin(), {encoded, type, size, bytes});
 }
 
-template <typename T>
-const T* FbxIORecordReader::ReadShortArray(std::string_view value, int& count) {
-    const std::string_view payload = value.substr(12);
-    const std::size_t elements = LoadNumber<std::uint32_t>(value.data(), mSource.swap);
-    const std::size_t length = LoadNumber<std::uint32_t>(value.data() + 8, mSource.swap);
-    const bool isPlain = value[4] == 0 && elements > 0 && payload.size() == length &&
-                         length <= kLargestShortArray && elements * sizeof(T) == length;
-    if (!isPlain) return nullptr;
-    T* copy = reinterpret_cast<T*>(mTexts.AllocateAligned(length, alignof(T)));
-    std::memcpy(copy, payload.data(), length);
-    if (mSource.swap) SwapElements<T>(reinterpret_cast<char*>(copy), length);
-    count = static_cast<int>(elements);
-    return copy;
+bool FbxIORecordReader::PeekArray(char code, FbxIOValue& value) const {
+    const FbxIOFieldInstance* record = GetRecord();
+    return record && GetList()->PeekValue(*record, value) && value.code == (mSource.binary ? code : 'a');
 }
 
 template <typename T>
-FbxIORecordReader::Buffer FbxIORecordReader::GetBinaryArrayValue(std::string_view value, int& count) {
-    std::uint64_t elements = LoadNumber<std::uint32_t>(value.data(), mSource.swap);
-    unsigned char encoding = static_cast<unsigned char>(value[4]);
-    std::uint64_t length = LoadNumber<std::uint32_t>(value.data() + 8, mSource.swap);
-    std::uint64_t size = elements * sizeof(T);
-    std::string_view payload = value.substr(12);
+bool FbxIORecordReader::MeasureArray(const FbxIOValue& value, EncodedArray& array) const {
+    if (!mSource.binary) {
+        const FbxIOFieldInstance& record = *GetRecord();
+        if (!record.HasChildren()) return false;
+        array.payload = mSource.bytes.substr(record.childStart, record.childEnd - record.childStart);
+        array.count = ParseUnsigned(value.bytes.substr(1));
+        // Each element takes a character and, but for the last, a separator.
+        return array.count > 0 && array.count <= array.payload.size() / 2 &&
+               array.count * sizeof(T) <= kMaxArrayBytes;
+    }
+    array.count = LoadNumber<std::uint32_t>(value.bytes.data(), mSource.swap);
+    const char encoding = value.bytes[4];
+    const std::uint64_t length = LoadNumber<std::uint32_t>(value.bytes.data() + 8, mSource.swap);
+    const std::uint64_t size = array.count * sizeof(T);
+    array.payload = value.bytes.substr(12);
+    array.compressed = encoding == 1;
     // A payload that goes on past its record is no array.
-    if (elements == 0 || size > kMaxArrayBytes || payload.size() != length) return nullptr;
-    bool packed = encoding == 1 && size / kHighestCompression <= length;
-    bool plain = encoding == 0 && size == length;
-    if (!packed && !plain) return nullptr;
-
-    Buffer buffer = packed ? FindDecoded(payload, kFbxIOTypeMark<T>, size) : nullptr;
-    if (!buffer) {
-        buffer.reset(new char[size]);
-        if (plain)
-            std::copy(payload.begin(), payload.end(), buffer.get());
-        else if (!mZlib.DecompressBuffer(std::span(buffer.get(), size),
-                                         std::span(payload.data(), payload.size())))
-            return nullptr;
-        if (mSource.swap) SwapElements<T>(buffer.get(), size);
-        if (packed) RememberDecoded(payload, kFbxIOTypeMark<T>, size, buffer);
-    }
-    count = static_cast<int>(elements);
-    return buffer;
+    if (array.count == 0 || size > kMaxArrayBytes || array.payload.size() != length) return false;
+    return array.compressed ? size / kHighestCompression <= length : encoding == 0 && size == length;
 }
 
 template <typename T>
-FbxIORecordReader::Buffer FbxIORecordReader::GetASCIIArrayValue(std::string_view value,
-                                                                const FbxIOFieldInstance& record,
-                                                                int& count) {
-    if (!record.HasChildren()) return nullptr;
-    std::string_view block = mSource.bytes.substr(record.childStart, record.childEnd - record.childStart);
-    std::uint64_t elements = ParseUnsigned(value.substr(1));
-    // Each element takes a character and, but for the last, a separator.
-    if (elements == 0 || elements > block.size() / 2 || elements * sizeof(T) > kMaxArrayBytes) return nullptr;
-    std::size_t size = elements * sizeof(T);
-    Buffer buffer = FindDecoded(block, kFbxIOTypeMark<T>, size);
-    if (!buffer) {
-        buffer.reset(new char[size]);
-        if (!ParseElements(block, reinterpret_cast<T*>(buffer.get()), static_cast<int>(elements)))
-            return nullptr;
-        RememberDecoded(block, kFbxIOTypeMark<T>, size, buffer);
-    }
-    count = static_cast<int>(elements);
+bool FbxIORecordReader::Decode(const EncodedArray& array, std::span<char> target) {
+    if (!mSource.binary)
+        return ParseElements(array.payload, reinterpret_cast<T*>(target.data()),
+                             static_cast<int>(array.count));
+    if (!array.compressed)
+        std::memcpy(target.data(), array.payload.data(), target.size());
+    else if (!mZlib.DecompressBuffer(target, std::span(array.payload.data(), array.payload.size())))
+        return false;
+    if (mSource.swap) SwapElements<T>(target.data(), target.size());
+    return true;
+}
+
+template <typename T>
+FbxIORecordReader::Buffer FbxIORecordReader::GetDecoded(const EncodedArray& array) {
+    const std::size_t size = array.count * sizeof(T);
+    const bool costly = !mSource.binary || array.compressed;
+    Buffer buffer = costly ? FindDecoded(array.payload, kFbxIOTypeMark<T>, size) : nullptr;
+    if (buffer) return buffer;
+    buffer.reset(new char[size]);
+    if (!Decode<T>(array, std::span(buffer.get(), size))) return nullptr;
+    if (costly) RememberDecoded(array.payload, kFbxIOTypeMark<T>, size, buffer);
     return buffer;
 }
 
@@ -343,19 +359,23 @@ template <typename T>
 const T* FbxIORecordReader::ReadArray(char code, int& count) {
     count = 0;
     const T* empty = reinterpret_cast<const T*>(kEmptyArray);
-    FbxIOFieldInstance* record = GetRecord();
     FbxIOValue value;
-    if (!record || !GetList()->PeekValue(*record, value) || value.code != (mSource.binary ? code : 'a'))
-        return empty;
-    GetList()->TakeValue(*record, value);
-    if (mSource.binary) {
-        if (const T* elements = ReadShortArray<T>(value.bytes, count)) return elements;
+    if (!PeekArray(code, value)) return empty;
+    EncodedArray array;
+    const bool sound = MeasureArray<T>(value, array);
+    TakeValue(value);
+    const std::size_t size = array.count * sizeof(T);
+    const T* elements = nullptr;
+    if (sound && mSource.binary && !array.compressed && size <= kLargestShortArray) {
+        char* copy = mTexts.AllocateAligned(size, alignof(T));
+        Decode<T>(array, std::span(copy, size));
+        elements = reinterpret_cast<const T*>(copy);
+    } else if (Buffer buffer = sound ? GetDecoded<T>(array) : nullptr) {
+        elements = reinterpret_cast<const T*>(KeepBuffer(std::move(buffer)));
     }
-    Buffer buffer = mSource.binary ? GetBinaryArrayValue<T>(value.bytes, count)
-                                   : GetASCIIArrayValue<T>(value.bytes, *record, count);
-    if (buffer) return reinterpret_cast<const T*>(KeepBuffer(std::move(buffer)));
-    bool compressed = mSource.binary && value.bytes[4] == 1;
-    return compressed ? nullptr : empty;
+    if (!elements) return array.compressed ? nullptr : empty;
+    count = static_cast<int>(array.count);
+    return elements;
 }
 
 template const signed char* FbxIORecordReader::ReadArray(char, int&);
@@ -368,5 +388,85 @@ template const std::int64_t* FbxIORecordReader::ReadArray(char, int&);
 template const std::uint64_t* FbxIORecordReader::ReadArray(char, int&);
 template const float* FbxIORecordReader::ReadArray(char, int&);
 template const double* FbxIORecordReader::ReadArray(char, int&);
+
+template <typename T>
+int FbxIORecordReader::CountNumbers(char code) const {
+    const FbxIOFieldInstance* record = GetRecord();
+    FbxIOValue value;
+    if (!record || !GetList()->PeekValue(*record, value)) return 0;
+    const bool isArray = mSource.binary ? value.code >= 'a' : value.code == 'a';
+    if (!isArray) return record->valueCount - record->valueIndex;
+    EncodedArray array;
+    if (!PeekArray(code, value) || !MeasureArray<T>(value, array)) return 0;
+    return static_cast<int>(array.count);
+}
+
+template int FbxIORecordReader::CountNumbers<unsigned char>(char) const;
+template int FbxIORecordReader::CountNumbers<int>(char) const;
+template int FbxIORecordReader::CountNumbers<float>(char) const;
+template int FbxIORecordReader::CountNumbers<double>(char) const;
+
+template <typename T>
+T FbxIORecordReader::ReadSingle() {
+    if constexpr (std::is_floating_point_v<T>)
+        return ReadReal<T>();
+    else if constexpr (std::is_same_v<T, bool>)
+        return ReadInteger<int>() != 0;
+    else
+        return ReadInteger<T>();
+}
+
+template <typename T>
+bool FbxIORecordReader::ReadArrayInto(const EncodedArray& array, T* to, const FbxIONumberPlaces& places) {
+    const std::size_t wanted = static_cast<std::size_t>(places.count) * static_cast<std::size_t>(places.size);
+    if (array.count == wanted && (places.clearGaps || places.stride == places.size)) {
+        // At the far end of their memory the packed numbers are never overtaken by the ones that are spread.
+        const T* packed = places.GetItem(to, places.count) - wanted;
+        if (!Decode<T>(array, std::span(reinterpret_cast<char*>(const_cast<T*>(packed)), wanted * sizeof(T))))
+            return false;
+        if (places.stride == places.size) return true;
+        for (int i = 0; i < places.count; i++, packed += places.size) {
+            T* item = places.GetItem(to, i);
+            std::copy_n(packed, places.size, item);
+            places.ClearGap(item);
+        }
+        return true;
+    }
+    Scatter<T> scatter(to, places);
+    if (array.count == wanted && array.compressed && !mSource.swap) {
+        const int length = static_cast<int>(array.payload.size());
+        return mZlib.DecompressBuffer(scatter, array.payload.data(), length) == length && scatter.IsFull();
+    }
+    const Buffer buffer = GetDecoded<T>(array);
+    if (!buffer) return false;
+    scatter.Write(buffer.get(), static_cast<int>(array.count * sizeof(T)));
+    return scatter.IsFull();
+}
+
+template <typename T>
+bool FbxIORecordReader::ReadNumbers(char code, T* to, const FbxIONumberPlaces& places) {
+    using Element = std::conditional_t<std::is_same_v<T, bool>, unsigned char, T>;
+    const std::int64_t wanted = std::int64_t{places.count} * places.size;
+    if (wanted <= 0 || CountNumbers<Element>(code) < wanted) return wanted == 0;
+    FbxIOValue value;
+    if (PeekArray(code, value)) {
+        EncodedArray array;
+        const bool read = MeasureArray<Element>(value, array) &&
+                          ReadArrayInto(array, reinterpret_cast<Element*>(to), places);
+        TakeValue(value);
+        return read;
+    }
+    for (int i = 0; i < places.count; i++) {
+        T* item = places.GetItem(to, i);
+        std::generate_n(item, places.size, [this] { return ReadSingle<T>(); });
+        places.ClearGap(item);
+    }
+    return true;
+}
+
+template bool FbxIORecordReader::ReadNumbers(char, bool*, const FbxIONumberPlaces&);
+template bool FbxIORecordReader::ReadNumbers(char, int*, const FbxIONumberPlaces&);
+template bool FbxIORecordReader::ReadNumbers(char, float*, const FbxIONumberPlaces&);
+template bool FbxIORecordReader::ReadNumbers(char, double*, const FbxIONumberPlaces&);
 
 }  // namespace fbxsdk

@@ -5,8 +5,11 @@
 // record, or the list is left.
 #pragma once
 
+#include <algorithm>
+#include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -15,6 +18,24 @@
 #include "fbxsdk/fileio/container/fbxiotextarena.h"
 
 namespace fbxsdk {
+
+// Where numbers go: `count` items of `size` numbers, which start `stride` numbers apart. With `clearGaps`
+// what follows each item becomes 0, else it stays.
+struct FbxIONumberPlaces {
+    int count;
+    int size;
+    int stride;
+    bool clearGaps;
+
+    template <typename T>
+    T* GetItem(T* first, int index) const {
+        return first + std::ptrdiff_t{index} * stride;
+    }
+    template <typename T>
+    void ClearGap(T* item) const {
+        if (clearGaps) std::fill(item + size, item + stride, T());
+    }
+};
 
 class FbxIORecordReader {
 public:
@@ -49,6 +70,13 @@ public:
     template <typename T>
     const T* ReadArray(char code, int& count);
 
+    // The numbers that the current record still holds, in one array with this code or as single values.
+    template <typename T>
+    int CountNumbers(char code) const;
+    // Reads them into memory of the caller's.
+    template <typename T>
+    bool ReadNumbers(char code, T* to, const FbxIONumberPlaces& places);
+
     // A copy that ends with a NUL and lives as long as the list being read.
     const char* KeepText(std::string_view text) { return mTexts.Keep(text); }
 
@@ -68,18 +96,33 @@ private:
         Buffer bytes;
     };
 
+    // An array value as it stands in the file.
+    struct EncodedArray {
+        // Binary: the bytes behind its header. ASCII: the block that holds the elements.
+        std::string_view payload;
+        std::size_t count = 0;
+        bool compressed = false;
+    };
+
     FbxIOFieldList& PushList();
     void PopList();
     bool TakeValue(FbxIOValue& value);
     // Keeps the buffer for the record that is being read, in place of an earlier one.
     char* KeepBuffer(Buffer buffer);
-    // Null for an array that is compressed, long or damaged.
+    // Whether the record's next value is an array with this code.
+    bool PeekArray(char code, FbxIOValue& value) const;
+    // False for an array whose bytes can't hold what it promises.
     template <typename T>
-    const T* ReadShortArray(std::string_view value, int& count);
+    bool MeasureArray(const FbxIOValue& value, EncodedArray& array) const;
+    // The target's size is that of all elements.
     template <typename T>
-    Buffer GetBinaryArrayValue(std::string_view value, int& count);
+    bool Decode(const EncodedArray& array, std::span<char> target);
     template <typename T>
-    Buffer GetASCIIArrayValue(std::string_view value, const FbxIOFieldInstance& record, int& count);
+    Buffer GetDecoded(const EncodedArray& array);
+    template <typename T>
+    T ReadSingle();
+    template <typename T>
+    bool ReadArrayInto(const EncodedArray& array, T* to, const FbxIONumberPlaces& places);
     // Null for an array that is none of the last ones.
     Buffer FindDecoded(std::string_view encoded, char type, std::size_t size);
     void RememberDecoded(std::string_view encoded, char type, std::size_t size, const Buffer& bytes);

@@ -215,6 +215,64 @@ std::unique_ptr<OpenedProject> OpenText(const std::string& text,
     return std::make_unique<OpenedProject>(header + text, FbxIO::e32Bit);
 }
 
+// Numbers go straight to where they are kept, whether they stand in an array or one by one.
+TEST(ContainerReader, PutsNumbersIntoTheirPlaces) {
+    constexpr int kCount = 4000;
+    std::vector<double> numbers(kCount * 3 + 1);
+    for (std::size_t i = 0; i < numbers.size(); i++)
+        numbers[i] = static_cast<double>(i % 977) / 8 - 3;
+    const bool flags[] = {true, false, true};
+    const auto write = [&](FbxIO& io, int count) {
+        io.FieldWriteBegin("Array"), io.FieldWriteArrayD(count, numbers.data()), io.FieldWriteEnd();
+        io.FieldWriteBegin("Single"), io.FieldWriteDn(numbers.data(), static_cast<unsigned>(count)),
+            io.FieldWriteEnd();
+        io.FieldWriteBegin("Flags"), io.FieldWriteArrayB(3, flags), io.FieldWriteEnd();
+        io.FieldWriteBegin("Whole"), io.FieldWriteI(4), io.FieldWriteI(5), io.FieldWriteEnd();
+    };
+    for (const ProjectKind& kind : kProjectKinds) {
+        // Short and long arrays, and one with a number too many.
+        for (int itemCount : {0, 3, kCount, -kCount}) {
+            SCOPED_TRACE(kind.name + std::to_string(itemCount));
+            const int count = std::abs(itemCount);
+            const int written = count * 3 + (itemCount < 0);
+            OpenedProject opened(WriteProject(kind, [&](FbxIO& io) { write(io, written); }), kind.GetType());
+            FbxIO& io = opened.io;
+            for (const char* name : {"Array", "Single"}) {
+                for (FbxIO::EGaps gaps : {FbxIO::eKeepGaps, FbxIO::eClearGaps}) {
+                    ASSERT_TRUE(io.FieldReadBegin(name, 0));
+                    ASSERT_EQ(io.FieldReadGetNumberCount<double>(), written);
+                    std::vector<double> places(static_cast<std::size_t>(count) * 4, 7);
+                    ASSERT_TRUE(io.FieldReadNumbers(places.data(), count, 3, 32, gaps));
+                    for (std::size_t i = 0; i < places.size(); i++) {
+                        const double gap = gaps == FbxIO::eClearGaps ? 0 : 7;
+                        ASSERT_EQ(places[i], i % 4 == 3 ? gap : numbers[i / 4 * 3 + i % 4]) << i;
+                    }
+                }
+                ASSERT_TRUE(io.FieldReadBegin(name, 0));
+                std::vector<double> packed(static_cast<std::size_t>(written));
+                EXPECT_TRUE(io.FieldReadNumbers(packed.data(), written));
+                EXPECT_TRUE(std::equal(packed.begin(), packed.end(), numbers.begin()));
+                ASSERT_TRUE(io.FieldReadBegin(name, 0));
+                EXPECT_FALSE(io.FieldReadNumbers(packed.data(), written + 1));
+            }
+            bool readFlags[3] = {};
+            ASSERT_TRUE(io.FieldReadBegin("Flags"));
+            EXPECT_TRUE(io.FieldReadNumbers(readFlags, 3));
+            EXPECT_TRUE(std::equal(flags, flags + 3, readFlags));
+            int whole[2] = {};
+            ASSERT_TRUE(io.FieldReadBegin("Whole"));
+            EXPECT_EQ(io.FieldReadGetNumberCount<int>(), 2);
+            EXPECT_TRUE(io.FieldReadNumbers(whole, 2));
+            EXPECT_EQ(whole[1], 5);
+            if (!kind.binary) continue;
+            // Of another type.
+            ASSERT_TRUE(io.FieldReadBegin("Array", 0));
+            EXPECT_EQ(io.FieldReadGetNumberCount<int>(), 0);
+            EXPECT_FALSE(io.FieldReadNumbers(whole, 1));
+        }
+    }
+}
+
 TEST(AsciiReader, TakesAnyLayout) {
     std::string longText(10000, ' ');
     longText.replace(5000, 8, "  ;{ x: ");
