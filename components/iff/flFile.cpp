@@ -202,6 +202,7 @@ std::uint64_t Write(FLhandle* file, const void* data, std::uint64_t count) {
 }
 
 std::uint64_t BufferedWrite(FLhandle* file, const void* data, std::uint64_t count) {
+    if (count == 0) return 0;
     const char* bytes = static_cast<const char*>(data);
     if (file->wbuf && file->wbufCap > file->wbufPos + count) {
         std::memcpy(file->wbuf + file->wbufPos, bytes, count);
