@@ -129,6 +129,18 @@ class FbxNull;
 class FbxOpticalReference;
 class FbxSkeleton;
 
+// Skins, blend shapes, and what else deforms geometry.
+class FbxBlendShape;
+class FbxBlendShapeChannel;
+class FbxCache;
+class FbxCluster;
+class FbxGeometryWeightedMap;
+class FbxShape;
+class FbxSkin;
+class FbxSubDeformer;
+class FbxVertexCacheDeformer;
+class FbxWeightedMapping;
+
 // Curves and animation.
 class KFCurve;
 class KFCurveNode;

@@ -1,0 +1,34 @@
+#include "fbxsdk/objects/fbxcloneset.h"
+
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container) {
+    FbxManager* manager = original.GetFbxManager();
+    if (!manager) return nullptr;
+    FbxObject* clone =
+        manager->CreateNewObjectFromClassId(original.GetClassId(), original.GetName(), container);
+    if (!clone) return nullptr;
+    clone->SetObjectFlags(FbxObject::eCloneCopy, true);
+    clone->Copy(original);
+    clone->SetObjectFlags(FbxObject::eCloneCopy, false);
+    return clone;
+}
+
+void FbxRecordClone(void* set, const FbxObject& owner, FbxObject& part, FbxObject* clone) {
+    if (!set) return;
+    FbxCloneSet& clones = *static_cast<FbxCloneSet*>(set);
+    if (clones.Find(&part)) return;
+    const auto* ownersEntry = clones.Find(const_cast<FbxObject*>(&owner));
+    FbxCloneSetElement element(FbxCloneSetElement::eConnectToClone, FbxCloneSetElement::eConnectToOriginal,
+                               FbxObject::eDeepClone);
+    if (ownersEntry) {
+        element.mSrcPolicy = ownersEntry->GetValue().mSrcPolicy;
+        element.mExternalDstPolicy = ownersEntry->GetValue().mExternalDstPolicy;
+    }
+    element.mObjectClone = clone;
+    clones.Insert(&part, element);
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,58 @@
+// What is cloned together, and the clones that have come of it: what the `set` of FbxObject::Clone points to.
+// Classes whose objects consist of several (a geometry with its deformers, a skin with its clusters) clone
+// their parts with the functions here. The set owns no object. One thread at a time.
+#pragma once
+
+#include "fbxsdk/base/fbxmap.h"
+#include "fbxsdk/objects/fbxobject.h"
+
+namespace fbxsdk {
+
+struct FbxCloneSetElement {
+    enum EConnect : int { eConnectToOriginal = 1, eConnectToClone = 2 };
+
+    explicit FbxCloneSetElement(int srcPolicy = 0, int externalDstPolicy = 0,
+                                FbxObject::ECloneType type = FbxObject::eReferenceClone)
+        : mType(type), mSrcPolicy(srcPolicy), mExternalDstPolicy(externalDstPolicy) {}
+
+    FbxObject::ECloneType mType;
+    // Which sources the clone gets: the original's own, their clones.
+    int mSrcPolicy;
+    // Whether the clone is connected to the original's destinations outside the set.
+    int mExternalDstPolicy;
+    FbxWeakPtr<FbxObject> mObjectClone;
+    bool mLayerElementProcessed = false;
+    bool mConnectionsProcessed = false;
+};
+
+// The older object first, so that each run makes the clones in the same order.
+struct FbxOlderObject {
+    int operator()(const FbxObject* a, const FbxObject* b) const {
+        const std::uint64_t idA = a ? a->GetUniqueID() : 0;
+        const std::uint64_t idB = b ? b->GetUniqueID() : 0;
+        return idA < idB ? -1 : idA > idB;
+    }
+};
+
+using FbxCloneSet = FbxMap<FbxObject*, FbxCloneSetElement, FbxOlderObject>;
+
+// A deep clone of the object alone: Copy runs under eCloneCopy and brings no parts. Null when the class
+// makes no objects.
+FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container);
+
+// Enters the clone of an object that its owner has cloned itself, under the owner's policies. An entry that
+// is there stays as it is. Nothing happens without a set.
+void FbxRecordClone(void* set, const FbxObject& owner, FbxObject& part, FbxObject* clone);
+
+// Makes a deep clone of each of the owner's sources of class Part, in their order, and hands it to `attach`.
+template <class Part, class Attach>
+void FbxCloneParts(const FbxObject& owner, FbxObject* container, void* set, Attach&& attach) {
+    for (Part* part : owner.GetSrcObjects<Part>()) {
+        FbxObject* clone = part->Clone(FbxObject::eDeepClone, container, set);
+        if (!clone || !clone->Is<Part>()) continue;
+        attach(static_cast<Part*>(clone));
+        FbxRecordClone(set, owner, *part, clone);
+    }
+}
+
+}  // namespace fbxsdk
