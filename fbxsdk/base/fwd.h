@@ -114,6 +114,29 @@ class FbxTakeInfo;
 class FbxThumbnail;
 class FbxVideo;
 
+// Geometry.
+class FbxBoundary;
+class FbxDeformer;
+class FbxGeometry;
+class FbxGeometryBase;
+class FbxLayer;
+class FbxLayerContainer;
+class FbxLayerElement;
+class FbxLayerElementArray;
+class FbxLayerElementMaterial;
+class FbxLayerElementTexture;
+class FbxLayerElementUV;
+class FbxLayerElementUserData;
+class FbxLine;
+class FbxMesh;
+class FbxNurbs;
+class FbxNurbsCurve;
+class FbxNurbsSurface;
+class FbxPatch;
+class FbxProceduralGeometry;
+class FbxSubDiv;
+class FbxTrimNurbsSurface;
+
 // Nodes and their attributes.
 class FbxCachedEffect;
 class FbxCamera;
@@ -155,6 +178,19 @@ class FbxAnimEvalState;
 class FbxAnimEvaluator;
 class FbxAnimLayer;
 class FbxAnimStack;
+
+// Materials, textures and shaders.
+class FbxBindingOperator;
+class FbxBindingTable;
+class FbxBindingTableBase;
+class FbxFileTexture;
+class FbxImplementation;
+class FbxLayeredTexture;
+class FbxProceduralTexture;
+class FbxSurfaceLambert;
+class FbxSurfaceMaterial;
+class FbxSurfacePhong;
+class FbxTexture;
 
 // Files.
 class FbxExporter;

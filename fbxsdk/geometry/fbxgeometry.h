@@ -1,0 +1,80 @@
+// A geometry that can be deformed: the base of meshes, lines, NURBS, patches and boundaries.
+//
+// Its deformers are source objects, in connection order, and end with it; its shapes are the targets of the
+// channels of its blend shapes. A pivot can be kept beside the points until it is applied to them. One thread
+// at a time.
+#pragma once
+
+#include <memory>
+
+#include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxamatrix.h"
+#include "fbxsdk/base/fwd.h"
+#include "fbxsdk/geometry/fbxgeometrybase.h"
+#include "fbxsdk/rigging/fbxdeformer.h"
+
+namespace fbxsdk {
+
+class FbxGeometry : public FbxGeometryBase {
+    FBX_OBJECT(FbxGeometry, FbxGeometryBase);
+
+public:
+    // ---- Deformers. eUnknown stands for all types.
+    // The deformer's index, -1 when it can't be connected.
+    int AddDeformer(FbxDeformer* deformer);
+    int GetDeformerCount() const;
+    int GetDeformerCount(FbxDeformer::EDeformerType type) const;
+    FbxDeformer* GetDeformer(int index, FbxStatus* status = nullptr) const;
+    // The index counts the deformers of that type.
+    FbxDeformer* GetDeformer(int index, FbxDeformer::EDeformerType type, FbxStatus* status = nullptr) const;
+    // Takes the deformer off the geometry and returns it.
+    FbxDeformer* RemoveDeformer(int index, FbxStatus* status = nullptr);
+
+    // ---- Shapes, by the index of the blend shape among the blend shapes, of its channel, of the target
+    bool AddShape(int blendShapeIndex, int channelIndex, FbxShape* shape, double percent = 100.0,
+                  FbxStatus* status = nullptr);
+    // Takes all blend shapes off the geometry.
+    void ClearShape();
+    int GetShapeCount() const;
+    // -1 for bad indices.
+    int GetShapeCount(int blendShapeIndex, int channelIndex, FbxStatus* status = nullptr) const;
+    FbxShape* GetShape(int blendShapeIndex, int channelIndex, int shapeIndex, FbxStatus* status = nullptr);
+    const FbxShape* GetShape(int blendShapeIndex, int channelIndex, int shapeIndex,
+                             FbxStatus* status = nullptr) const;
+    // The curve of the channel's weight on the layer.
+    FbxAnimCurve* GetShapeChannel(int blendShapeIndex, int channelIndex, FbxAnimLayer* layer,
+                                  bool create = false, FbxStatus* status = nullptr);
+    // The channel's weight in percent, 0 without a channel.
+    void SetDefaultShape(int blendShapeIndex, int channelIndex, double percent);
+    void SetDefaultShape(FbxBlendShapeChannel* channel, double percent);
+    double GetDefaultShape(int blendShapeIndex, int channelIndex) const;
+    double GetDefaultShape(FbxBlendShapeChannel* channel) const;
+
+    // ---- Weighted maps to other geometries
+    FbxGeometryWeightedMap* GetSourceGeometryWeightedMap() const;
+    int GetDestinationGeometryWeightedMapCount() const;
+    FbxGeometryWeightedMap* GetDestinationGeometryWeightedMap(int index) const;
+
+    // ---- Pivot: a transform of the points that isn't applied yet
+    // Fills the matrix, with the identity when there is no pivot, and returns it.
+    FbxAMatrix& GetPivot(FbxAMatrix& pivot) const;
+    void SetPivot(const FbxAMatrix& pivot);
+    void CopyPivot(const FbxGeometry* source);
+    // Moves the points and turns the normals, tangents and binormals by the pivot, which becomes the
+    // identity.
+    void ApplyPivot();
+
+    // Replaces the deformers by copies of the other geometry's.
+    void CopyDeformers(const FbxGeometry* source);
+
+    FbxObject& Copy(const FbxObject& other) override;
+    FbxObject* Clone(ECloneType type = eDeepClone, FbxObject* container = nullptr,
+                     void* set = nullptr) const override;
+    // Only into a document or out of one, not from one to another.
+    void SetDocument(FbxDocument* document) override;
+
+private:
+    std::unique_ptr<FbxAMatrix, FbxDeleter<FbxAMatrix>> mPivot;
+};
+
+}  // namespace fbxsdk
