@@ -49,6 +49,9 @@ public:
     void ReadUserPropertyExtras(FbxProperty& property, EFbxType type);
     // The binary data block of the current record.
     bool ReadBinaryData(FbxBinaryTarget& target);
+    // The 16 numbers of the next record of that name, row by row; what it lacks is 0. The identity without
+    // one.
+    FbxMatrix ReadMatrix(const char* name);
 
     // ---- Documents: fbxreaderfbxbase_document.cpp
     // A new document info from the next "SceneInfo" record, or null.

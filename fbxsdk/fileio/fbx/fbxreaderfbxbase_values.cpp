@@ -3,6 +3,7 @@
 #include <cstring>
 #include <string>
 
+#include "fbxsdk/base/fbxmatrix.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
@@ -183,6 +184,17 @@ bool FbxReaderFbxBase::ReadBinaryData(FbxBinaryTarget& target) {
         mStatus.SetCode(FbxStatus::eUnknownError,
                         "Error decoding binary data chunk. The file may be corrupted.");
     return hasBlock && isRead;
+}
+
+FbxMatrix FbxReaderFbxBase::ReadMatrix(const char* name) {
+    FbxMatrix matrix;
+    InRecord(*mContainer, name, [&] {
+        double numbers[16]{};
+        mContainer->FieldReadNumbers(numbers, std::min(mContainer->FieldReadGetNumberCount<double>(), 16));
+        for (int i = 0; i < 16; ++i)
+            matrix.Set(i / 4, i % 4, numbers[i]);
+    });
+    return matrix;
 }
 
 }  // namespace fbxsdk

@@ -9,10 +9,13 @@
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxaudio.h"
 #include "fbxsdk/document/fbxaudiolayer.h"
+#include "fbxsdk/document/fbxcontainer.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxobjectmetadata.h"
+#include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxscenereference.h"
+#include "fbxsdk/document/fbxselectionnode.h"
 #include "fbxsdk/document/fbxselectionset.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
@@ -116,6 +119,16 @@ FbxObject* ReadSettings(Reader& reader, const Fbx7Record& record) {
     return nullptr;
 }
 
+FbxObject* ReadPose(Reader& reader, const Fbx7Record& record) {
+    const bool isBindPose = std::strcmp(record.mSubType, "BindPose") == 0;
+    if (!isBindPose && std::strcmp(record.mSubType, "RestPose") != 0) return nullptr;
+    FbxPose* pose = FbxPose::Create(&reader.mManager, record.mName);
+    if (!pose) return nullptr;
+    pose->SetIsBindPose(isBindPose);
+    reader.ReadPose(pose);
+    return pose;
+}
+
 FbxObject* ReadSceneReference(Reader& reader, const Fbx7Record& record) {
     FbxSceneReference* reference = Make<FbxSceneReference>(reader, record);
     if (!reference) return nullptr;
@@ -180,17 +193,17 @@ constexpr Fbx7RecordKind kKinds[] = {
 
     // Poses, characters and constraints.
     {"FbxCharacterPose", "Pose", "CharacterPose", kScene, "Character", nullptr, nullptr},
-    {"FbxPose", "Pose", nullptr, kScene, nullptr, nullptr, nullptr},
+    {"FbxPose", "Pose", nullptr, kScene, nullptr, Write<FbxPose>, ReadPose},
     {"FbxControlSetPlug", "ControlSetPlug", nullptr, kElsePlain, "Character", nullptr, nullptr},
     {"FbxCharacter", "Constraint", "Character", kAnywhere, "Character", nullptr, nullptr},
     {"FbxConstraint", "Constraint", nullptr, kAnywhere, "Constraint", nullptr, nullptr},
 
     // Containers, selections and other collections.
-    {"FbxContainer", "Container", nullptr, kElsePlain, nullptr, nullptr, nullptr},
-    {"FbxSelectionNode", "SelectionNode", nullptr, kAnywhere, nullptr, nullptr, nullptr},
-    {"FbxSelectionSet", "Collection", "SelectionSet", kAnywhere, nullptr, nullptr, ReadPlain<FbxSelectionSet>},
-    {"FbxCollection", "Collection", nullptr, kAnywhere, nullptr, nullptr, ReadPlain<FbxCollection>},
-    {"FbxSceneReference", "SceneReference", nullptr, kAnywhere, nullptr, nullptr, ReadSceneReference},
+    {"FbxContainer", "Container", nullptr, kElsePlain, nullptr, Write<FbxContainer>, Read<FbxContainer, &Reader::ReadContainer>},
+    {"FbxSelectionNode", "SelectionNode", nullptr, kAnywhere, nullptr, Write<FbxSelectionNode>, Read<FbxSelectionNode, &Reader::ReadSelectionNode>},
+    {"FbxSelectionSet", "Collection", "SelectionSet", kAnywhere, nullptr, Write<FbxSelectionSet>, ReadPlain<FbxSelectionSet>},
+    {"FbxCollection", "Collection", nullptr, kAnywhere, nullptr, Write<FbxCollection>, ReadPlain<FbxCollection>},
+    {"FbxSceneReference", "SceneReference", nullptr, kAnywhere, nullptr, Write<FbxSceneReference>, ReadSceneReference},
 
     // Animation.
     {"FbxAnimStack", "AnimationStack", nullptr, kAnywhere, nullptr, Write<FbxAnimStack>, Read<FbxAnimStack, &Reader::ReadAnimStack>},

@@ -131,6 +131,18 @@ public:
     FbxLight* MakeLight(const char* name, FbxObject* reference);
     bool ReadGenericNode(FbxGenericNode* node);
 
+    // ---- Selections and containers: fbxreaderfbx7_collections.cpp
+    bool ReadSelectionNode(FbxSelectionNode* node);
+    // Extracts the container's templates into the media folder.
+    bool ReadContainer(FbxContainer* container);
+    // The template of that name, from the next "Content" record; false, and nothing is extracted, when there
+    // is none or its name could lead elsewhere.
+    bool ReadContainerContent(const FbxString& templateName, FbxString& path);
+
+    // ---- Poses: fbxreaderfbx7_poses.cpp
+    // A bind pose has to be marked as one before.
+    bool ReadPose(FbxPose* pose);
+
     // ---- Animation: fbxreaderfbx7_animation.cpp
     bool ReadAnimStack(FbxAnimStack* stack);
     bool ReadAnimLayer(FbxAnimLayer* layer);

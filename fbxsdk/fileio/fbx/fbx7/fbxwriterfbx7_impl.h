@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "fbxsdk/base/fwd.h"
+#include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/kreferencedepth.h"
 #include "fbxsdk/fileio/fbx/ktypedefinition.h"
 #include "fbxsdk/fileio/fbx/ktypereferences.h"
@@ -83,6 +84,10 @@ public:
     // With the object's type name as its sub-type.
     bool WriteObjectHeaderAndReferenceIfAny(FbxObject* object, const char* recordName);
 
+    // The object's record, with what `writeContent` writes into its block. False when the header was refused.
+    template <class WriteContent>
+    bool WriteRecord(FbxObject* object, const char* recordName, WriteContent writeContent);
+
     // ---- Properties: fbxwriterfbx7_properties.cpp
     // The object's property block, without what its template or the object that it refers to says already.
     bool WriteObjectProperties(FbxObject* object);
@@ -95,6 +100,8 @@ public:
     bool HasTemplate(const FbxClassId& classId) const;
     // Whether any default of the class is locked or muted, which its objects have to write.
     static bool HasLockedDefaults(const FbxClassId& classId);
+    // All 16 numbers, row by row.
+    void WriteMatrix(const char* name, const FbxMatrix& matrix);
     // A binary data block, into the open record.
     void OutputBinaryBuffer(FbxBinaryDataReader& source);
 
@@ -155,6 +162,18 @@ public:
     // The type flags of the node's default attribute.
     bool WriteNodeType(FbxNode* node);
     bool WriteFbxObject(FbxGenericNode* node);
+
+    // ---- Collections and containers: fbxwriterfbx7_collections.cpp
+    bool WriteFbxObject(FbxSelectionNode* node);
+    bool WriteFbxObject(FbxSelectionSet* set);
+    bool WriteFbxObject(FbxCollection* collection);
+    bool WriteFbxObject(FbxSceneReference* reference);
+    bool WriteFbxObject(FbxContainer* container);
+
+    // ---- Poses: fbxwriterfbx7_poses.cpp
+    bool WriteFbxObject(FbxPose* pose);
+    // The pose's nodes with their matrices.
+    void WritePose(const FbxPose& pose);
 
     // ---- Animation: fbxwriterfbx7_animation.cpp
     bool WriteFbxObject(FbxAnimStack* stack);
@@ -233,5 +252,15 @@ public:
     // Each external document with the one that stands for it there.
     std::map<FbxDocument*, FbxDocument*> mCollapseDocuments;
 };
+
+template <class WriteContent>
+bool FbxWriterFbx7_Impl::WriteRecord(FbxObject* object, const char* recordName, WriteContent writeContent) {
+    if (!WriteObjectHeaderAndReferenceIfAny(object, recordName)) return false;
+    mContainer->FieldWriteBlockBegin();
+    writeContent();
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+    return true;
+}
 
 }  // namespace fbxsdk

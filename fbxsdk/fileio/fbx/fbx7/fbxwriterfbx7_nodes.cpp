@@ -28,12 +28,7 @@ void WriteTypeFlags(FbxIO& container, const FbxStringList& flags) {
 // -- Nodes --
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxNode* node) {
-    if (!WriteObjectHeaderAndReferenceIfAny(node, "Model")) return true;
-    mContainer->FieldWriteBlockBegin();
-    WriteNodeParameters(node);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+    return WriteRecord(node, "Model", [&] { WriteNodeParameters(node); });
 }
 
 bool FbxWriterFbx7_Impl::WriteNodeParameters(FbxNode* node) {
@@ -64,13 +59,10 @@ bool FbxWriterFbx7_Impl::WriteNodeCullingType(FbxNode* node) {
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxGenericNode* node) {
-    if (!WriteObjectHeaderAndReferenceIfAny(node, "GenericNode")) return true;
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteI("Version", 100);
-    WriteObjectPropertiesAndFlags(node);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+    return WriteRecord(node, "GenericNode", [&] {
+        mContainer->FieldWriteI("Version", 100);
+        WriteObjectPropertiesAndFlags(node);
+    });
 }
 
 // -- Node attributes --

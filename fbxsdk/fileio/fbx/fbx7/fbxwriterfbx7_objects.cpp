@@ -117,13 +117,8 @@ const FbxWriterFbx7_Impl::ClassKind& FbxWriterFbx7_Impl::GetClassKind(const FbxC
 }
 
 bool FbxWriterFbx7_Impl::WriteGenericObject(FbxObject* object) {
-    if (!WriteObjectHeaderAndReferenceIfAny(object, object->GetRuntimeClassId().GetFbxFileTypeName(true)))
-        return false;
-    mContainer->FieldWriteBlockBegin();
-    WriteObjectPropertiesAndFlags(object);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+    return WriteRecord(object, object->GetRuntimeClassId().GetFbxFileTypeName(true),
+                       [&] { WriteObjectPropertiesAndFlags(object); });
 }
 
 bool FbxWriterFbx7_Impl::WriteObjectHeaderAndReferenceIfAny(FbxObject* object, const char* recordName,

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <vector>
 
+#include "fbxsdk/base/fbxmatrix.h"
 #include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/fileio/container/fbxio.h"
@@ -237,6 +238,15 @@ void FbxWriterFbx7_Impl::WritePropertyValue(const FbxProperty& property, EFbxTyp
             // Compounds, events and references have no value of their own.
             return;
     }
+}
+
+void FbxWriterFbx7_Impl::WriteMatrix(const char* name, const FbxMatrix& matrix) {
+    double numbers[16];
+    for (int i = 0; i < 16; ++i)
+        numbers[i] = matrix.Get(i / 4, i % 4);
+    mContainer->FieldWriteBegin(name);
+    mContainer->FieldWriteArrayD(16, numbers);
+    mContainer->FieldWriteEnd();
 }
 
 void FbxWriterFbx7_Impl::OutputBinaryBuffer(FbxBinaryDataReader& source) {

@@ -1,0 +1,38 @@
+// The records of bind and rest poses. The reader's side is fbxreaderfbx7_poses.cpp.
+#include <vector>
+
+#include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/nodes/fbxnode.h"
+
+namespace fbxsdk {
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxPose* pose) {
+    return WriteRecord(pose, "Pose", [&] {
+        mContainer->FieldWriteS("Type", pose->GetTypeName());
+        mContainer->FieldWriteI("Version", 100);
+        WriteObjectPropertiesAndFlags(pose);
+        WritePose(*pose);
+    });
+}
+
+void FbxWriterFbx7_Impl::WritePose(const FbxPose& pose) {
+    // A node that is gone, or isn't in the file, would read as the root node or as none.
+    std::vector<int> items;
+    for (int i = 0; i < pose.GetCount(); ++i) {
+        if (IsWritten(pose.GetNode(i))) items.push_back(i);
+    }
+    mContainer->FieldWriteI("NbPoseNodes", static_cast<int>(items.size()));
+    for (const int i : items) {
+        mContainer->FieldWriteBegin("PoseNode");
+        mContainer->FieldWriteBlockBegin();
+        mContainer->FieldWriteLL("Node", GetObjectId(pose.GetNode(i)));
+        WriteMatrix("Matrix", pose.GetMatrix(i));
+        if (pose.IsRestPose()) mContainer->FieldWriteI("Local", pose.IsLocalMatrix(i));
+        mContainer->FieldWriteBlockEnd();
+        mContainer->FieldWriteEnd();
+    }
+}
+
+}  // namespace fbxsdk
