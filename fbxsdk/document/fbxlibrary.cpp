@@ -9,6 +9,8 @@
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxlocalizationmanager.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
+#include "fbxsdk/shading/fbxtexture.h"
 
 namespace fbxsdk {
 
@@ -69,8 +71,8 @@ bool FbxLibrary::RemoveSubLibrary(FbxLibrary* library) {
 bool FbxLibrary::IsShadingObject(const FbxObject* object) {
     if (!object) return false;
     const FbxClassId classId = object->GetClassId();
-    return classId.Is(FbxLight::ClassId) || classId.Is(FbxReservedClassIds::SurfaceMaterial) ||
-           classId.Is(FbxReservedClassIds::Texture);
+    return classId.Is(FbxLight::ClassId) || classId.Is(FbxSurfaceMaterial::ClassId) ||
+           classId.Is(FbxTexture::ClassId);
 }
 
 bool FbxLibrary::AddShadingObject(FbxObject* object) {

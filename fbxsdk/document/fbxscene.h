@@ -63,6 +63,20 @@ public:
     bool AddVideo(FbxVideo* video);
     bool RemoveVideo(FbxVideo* video);
 
+    int GetTextureCount() const;
+    FbxTexture* GetTexture(int index) const;
+    FbxTexture* GetTexture(const char* name) const;
+    bool AddTexture(FbxTexture* texture);
+    bool RemoveTexture(FbxTexture* texture);
+    void FillTextureArray(FbxArray<FbxTexture*>& textures) const;
+
+    int GetMaterialCount() const;
+    FbxSurfaceMaterial* GetMaterial(int index) const;
+    FbxSurfaceMaterial* GetMaterial(const char* name) const;
+    bool AddMaterial(FbxSurfaceMaterial* material);
+    bool RemoveMaterial(FbxSurfaceMaterial* material);
+    void FillMaterialArray(FbxArray<FbxSurfaceMaterial*>& materials) const;
+
     int GetGenericNodeCount() const;
     FbxGenericNode* GetGenericNode(int index) const;
     FbxGenericNode* GetGenericNode(const char* name) const;

@@ -8,8 +8,28 @@
 #include "fbxsdk/nodes/fbxgenericnode.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
+#include "fbxsdk/shading/fbxtexture.h"
 
 namespace fbxsdk {
+
+namespace {
+
+template <class T>
+T* FindMember(const FbxScene& scene, const char* name) {
+    if (!name) return nullptr;
+    return static_cast<T*>(scene.RootProperty.FindSrcObject(FbxCriteria::ObjectType(T::ClassId), name));
+}
+
+template <class T>
+void FillArray(const FbxScene& scene, FbxArray<T*>& members) {
+    members.Clear();
+    members.Reserve(scene.GetMemberCount<T>());
+    for (T* member : scene.GetSrcObjects<T>())
+        members.Add(member);
+}
+
+}  // namespace
 
 int FbxScene::GetNodeCount() const {
     return GetMemberCount<FbxNode>();
@@ -18,9 +38,7 @@ FbxNode* FbxScene::GetNode(int index) const {
     return GetMember<FbxNode>(index);
 }
 FbxNode* FbxScene::FindNodeByName(const char* name) const {
-    return name ? static_cast<FbxNode*>(
-                      RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxNode::ClassId), name))
-                : nullptr;
+    return FindMember<FbxNode>(*this, name);
 }
 bool FbxScene::AddNode(FbxNode* node) {
     return ConnectSrcObject(node);
@@ -42,6 +60,44 @@ bool FbxScene::RemoveVideo(FbxVideo* video) {
     return DisconnectSrcObject(video);
 }
 
+int FbxScene::GetTextureCount() const {
+    return GetMemberCount<FbxTexture>();
+}
+FbxTexture* FbxScene::GetTexture(int index) const {
+    return GetMember<FbxTexture>(index);
+}
+FbxTexture* FbxScene::GetTexture(const char* name) const {
+    return FindMember<FbxTexture>(*this, name);
+}
+bool FbxScene::AddTexture(FbxTexture* texture) {
+    return ConnectSrcObject(texture);
+}
+bool FbxScene::RemoveTexture(FbxTexture* texture) {
+    return DisconnectSrcObject(texture);
+}
+void FbxScene::FillTextureArray(FbxArray<FbxTexture*>& textures) const {
+    FillArray(*this, textures);
+}
+
+int FbxScene::GetMaterialCount() const {
+    return GetMemberCount<FbxSurfaceMaterial>();
+}
+FbxSurfaceMaterial* FbxScene::GetMaterial(int index) const {
+    return GetMember<FbxSurfaceMaterial>(index);
+}
+FbxSurfaceMaterial* FbxScene::GetMaterial(const char* name) const {
+    return FindMember<FbxSurfaceMaterial>(*this, name);
+}
+bool FbxScene::AddMaterial(FbxSurfaceMaterial* material) {
+    return ConnectSrcObject(material);
+}
+bool FbxScene::RemoveMaterial(FbxSurfaceMaterial* material) {
+    return DisconnectSrcObject(material);
+}
+void FbxScene::FillMaterialArray(FbxArray<FbxSurfaceMaterial*>& materials) const {
+    FillArray(*this, materials);
+}
+
 int FbxScene::GetGenericNodeCount() const {
     return GetMemberCount<FbxGenericNode>();
 }
@@ -49,9 +105,7 @@ FbxGenericNode* FbxScene::GetGenericNode(int index) const {
     return GetMember<FbxGenericNode>(index);
 }
 FbxGenericNode* FbxScene::GetGenericNode(const char* name) const {
-    return name ? static_cast<FbxGenericNode*>(
-                      RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxGenericNode::ClassId), name))
-                : nullptr;
+    return FindMember<FbxGenericNode>(*this, name);
 }
 bool FbxScene::AddGenericNode(FbxGenericNode* node) {
     return ConnectSrcObject(node);
@@ -76,12 +130,7 @@ bool FbxScene::RemovePose(int index) {
     return RemovePose(GetPose(index));
 }
 void FbxScene::FillPoseArray(FbxArray<FbxPose*>& poses) const {
-    poses.Clear();
-    const int count = GetPoseCount();
-    poses.Reserve(count);
-    for (int i = 0; i < count; ++i) {
-        poses.Add(GetPose(i));
-    }
+    FillArray(*this, poses);
 }
 
 FbxClassId FbxScene::ConvertAttributeTypeToClassID(int attributeType) {

@@ -4,6 +4,7 @@
 #include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
 
 namespace fbxsdk {
 
@@ -82,6 +83,18 @@ bool FbxVideo::ImageTextureGetMipMap() const {
     return mMipMap;
 }
 
+bool FbxVideo::SetFileName(const char* name) {
+    if (!FbxMediaClip::SetFileName(name)) return false;
+    if (auto* texture = GetDstObject<FbxFileTexture>()) texture->StoreFileName(name);
+    return true;
+}
+
+bool FbxVideo::SetRelativeFileName(const char* name) {
+    if (!FbxMediaClip::SetRelativeFileName(name)) return false;
+    if (auto* texture = GetDstObject<FbxFileTexture>()) texture->StoreRelativeFileName(name);
+    return true;
+}
+
 void FbxVideo::Reset() {
     FbxMediaClip::Reset();
     mMipMap = false;
@@ -100,6 +113,12 @@ bool FbxVideo::ConnectNotify(const FbxConnectEvent& event) {
         event.GetDst().IsRoot()) {
         FbxObject* user = event.GetDst().GetFbxObject();
         if (user && user->Is<FbxLight>()) static_cast<FbxLight*>(user)->FileName.Set(Path.Get());
+        if (user && user->Is<FbxFileTexture>()) {
+            auto* texture = static_cast<FbxFileTexture*>(user);
+            texture->StoreFileName(GetFileName());
+            texture->StoreRelativeFileName(GetRelativeFileName());
+            texture->SetMediaName(GetName());
+        }
     }
     return FbxMediaClip::ConnectNotify(event);
 }

@@ -1,5 +1,5 @@
-// A picture, a sequence of pictures or a movie on disk. Connected to a light, it gives the light its file
-// name.
+// A picture, a sequence of pictures or a movie on disk. Connected to a file texture or a light, it gives that
+// its file name.
 #pragma once
 
 #include "fbxsdk/document/fbxmediaclip.h"
@@ -47,6 +47,10 @@ public:
     EInterlaceMode GetInterlaceMode() const;
     void ImageTextureSetMipMap(bool useMipMap);
     bool ImageTextureGetMipMap() const;
+
+    // Also give the name to the file texture that shows the video.
+    bool SetFileName(const char* name) override;
+    bool SetRelativeFileName(const char* name) override;
 
     void Reset() override;
     FbxObject& Copy(const FbxObject& other) override;

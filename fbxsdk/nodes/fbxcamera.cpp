@@ -6,6 +6,7 @@
 #include "fbxsdk/base/fbxangles.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
+#include "fbxsdk/shading/fbxtexture.h"
 
 namespace fbxsdk {
 
@@ -478,6 +479,15 @@ const char* FbxCamera::GetBackgroundMediaName() const {
 
 const char* FbxCamera::GetForegroundFileName() const {
     return NullWhenEmpty(mForegroundFileName);
+}
+
+void FbxCamera::SetForegroundTexture(FbxTexture* texture) {
+    ForegroundTexture.Set(texture);
+}
+
+FbxTexture* FbxCamera::GetForegroundTexture() const {
+    FbxObject* texture = ForegroundTexture.Get();
+    return texture && texture->Is<FbxTexture>() ? static_cast<FbxTexture*>(texture) : nullptr;
 }
 
 const char* FbxCamera::GetForegroundMediaName() const {

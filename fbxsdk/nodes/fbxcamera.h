@@ -121,6 +121,9 @@ public:
     const char* GetBackgroundMediaName() const;
     void SetForegroundFileName(const char* name) { mForegroundFileName = name; }
     const char* GetForegroundFileName() const;
+    // Null leaves the plate without texture.
+    void SetForegroundTexture(FbxTexture* texture);
+    FbxTexture* GetForegroundTexture() const;
     void SetForegroundMediaName(const char* name) { mForegroundMediaName = name; }
     const char* GetForegroundMediaName() const;
 

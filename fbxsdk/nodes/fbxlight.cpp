@@ -2,6 +2,7 @@
 
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
+#include "fbxsdk/shading/fbxtexture.h"
 
 namespace fbxsdk {
 
@@ -79,6 +80,13 @@ void FbxLight::ConstructProperties(bool forceSet) {
         {FbxMember<&FbxLight::EnableBarnDoor>, "EnableBarnDoor", &FbxBoolDT, false, kAnimatable},
     };
     FbxDeclareProperties(*this, forceSet, kRows);
+}
+
+void FbxLight::SetShadowTexture(FbxTexture* texture) {
+    ConnectSrcObject(texture);
+}
+FbxTexture* FbxLight::GetShadowTexture() const {
+    return GetSrcObject<FbxTexture>();
 }
 
 }  // namespace fbxsdk

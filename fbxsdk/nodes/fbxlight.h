@@ -18,6 +18,11 @@ public:
     FbxStringList GetTypeFlags() const override { return {"Light"}; }
     FbxNodeAttribute::EType GetAttributeType() const override { return eLight; }
 
+    // The texture is connected to the light itself. A second one doesn't replace the first.
+    void SetShadowTexture(FbxTexture* texture);
+    // The first texture, or null.
+    FbxTexture* GetShadowTexture() const;
+
     FbxPropertyT<EType> LightType;
     FbxPropertyT<bool> CastLightOnObject;
     FbxPropertyT<bool> DrawVolumetricLight;

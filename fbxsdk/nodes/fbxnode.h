@@ -176,6 +176,19 @@ public:
     FbxLODGroup* GetLodGroup();
     FbxCachedEffect* GetCachedEffect();
 
+    // Materials: those connected to the node. Their order gives the indices that its geometry uses.
+
+    // Connects the material behind the others and returns the last index.
+    int AddMaterial(FbxSurfaceMaterial* material);
+    // Detaches one link of the material; false when there is none.
+    bool RemoveMaterial(FbxSurfaceMaterial* material);
+    void RemoveAllMaterials();
+    int GetMaterialCount() const;
+    // Null for a bad index. Whoever needs all of them asks GetSrcObjects once.
+    FbxSurfaceMaterial* GetMaterial(int index) const;
+    // The first material of exactly that name, or -1.
+    int GetMaterialIndex(const char* name) const;
+
     // Targets: the nodes that this one looks at and turns its up side to; null clears them.
 
     void SetTarget(FbxNode* target);

@@ -1,4 +1,8 @@
-// What is attached to a node: attributes and targets; and copying.
+// What is attached to a node: attributes, materials and targets; and copying.
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
 #include "fbxsdk/nodes/fbxcachedeffect.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxcamerastereo.h"
@@ -10,6 +14,7 @@
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/nodes/fbxopticalreference.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
 
 namespace fbxsdk {
 
@@ -164,6 +169,34 @@ FbxLODGroup* FbxNode::GetLodGroup() {
 
 FbxCachedEffect* FbxNode::GetCachedEffect() {
     return DefaultAttributeAs<FbxCachedEffect>(*this, FbxNodeAttribute::eCachedEffect);
+}
+
+// ---- Materials
+
+int FbxNode::AddMaterial(FbxSurfaceMaterial* material) {
+    ConnectSrcObject(material);
+    return GetMaterialCount() - 1;
+}
+bool FbxNode::RemoveMaterial(FbxSurfaceMaterial* material) {
+    return DisconnectSrcObject(material);
+}
+void FbxNode::RemoveAllMaterials() {
+    RootProperty.DisconnectAllSrcObject(FbxCriteria::ObjectType(FbxSurfaceMaterial::ClassId));
+}
+int FbxNode::GetMaterialCount() const {
+    return GetSrcObjectCount<FbxSurfaceMaterial>();
+}
+FbxSurfaceMaterial* FbxNode::GetMaterial(int index) const {
+    return GetSrcObject<FbxSurfaceMaterial>(index);
+}
+
+int FbxNode::GetMaterialIndex(const char* name) const {
+    if (!name) return -1;
+    const std::vector<FbxSurfaceMaterial*> materials = GetSrcObjects<FbxSurfaceMaterial>();
+    const auto found = std::find_if(materials.begin(), materials.end(), [name](const auto* material) {
+        return std::strcmp(material->GetName(), name) == 0;
+    });
+    return found == materials.end() ? -1 : int(found - materials.begin());
 }
 
 // ---- Targets

@@ -54,6 +54,10 @@
 #include "fbxsdk/nodes/fbxskeleton.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxobject.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
+#include "fbxsdk/shading/fbxlayeredtexture.h"
+#include "fbxsdk/shading/fbxproceduraltexture.h"
+#include "fbxsdk/shading/fbxsurfacephong.h"
 
 namespace fbxsdk {
 
@@ -126,7 +130,7 @@ constexpr ClassRow kClasses[] = {
     {"FbxSubDeformer", "FbxObject", "SubDeformer", "", "SubDeformer::", {}},
     {"FbxConstraint", "FbxObject", "Constraint", "Constraint", "Constraint::", {&FbxReservedClassIds::Constraint}},
     {"FbxVideo", "FbxMediaClip", "Video", "Clip", "Video::", kBuilt<FbxVideo>},
-    {"FbxSurfaceMaterial", "FbxObject", "Material", "", "Material::", {&FbxReservedClassIds::SurfaceMaterial}},
+    {"FbxSurfaceMaterial", "FbxObject", "Material", "", "Material::", kBuilt<FbxSurfaceMaterial>},
     {"FbxNodeAttribute", "FbxObject", "NodeAttribute", "NodeAttribute", "NodeAttribute::", kBuilt<FbxNodeAttribute>},
     {"FbxSkin", "FbxDeformer", "Deformer", "Skin", "", {&FbxReservedClassIds::Skin}},
     {"FbxBlendShape", "FbxDeformer", "Deformer", "BlendShape", "", {}},
@@ -169,12 +173,12 @@ constexpr ClassRow kClasses[] = {
     {"FbxBindingTableBase", "FbxObject", nullptr, "", "", {}},
     {"FbxBindingTable", "FbxBindingTableBase", "BindingTable", "", "BindingTable::", {&FbxReservedClassIds::BindingTable}},
     {"FbxBindingOperator", "FbxBindingTableBase", "BindingOperator", "", "BindingOperator::", {}},
-    {"FbxTexture", "FbxObject", nullptr, "", "", {&FbxReservedClassIds::Texture}},
-    {"FbxFileTexture", "FbxTexture", "Texture", "", "Texture::", {}},
-    {"FbxLayeredTexture", "FbxTexture", "LayeredTexture", "", "LayeredTexture::", {}},
-    {"FbxProceduralTexture", "FbxTexture", "ProceduralTexture", "", "ProceduralTexture::", {}},
-    {"FbxSurfaceLambert", "FbxSurfaceMaterial", "Material", "", "", {}},
-    {"FbxSurfacePhong", "FbxSurfaceLambert", "Material", "", "", {}},
+    {"FbxTexture", "FbxObject", nullptr, "", "", kBuilt<FbxTexture>},
+    {"FbxFileTexture", "FbxTexture", "Texture", "", "Texture::", kBuilt<FbxFileTexture>},
+    {"FbxLayeredTexture", "FbxTexture", "LayeredTexture", "", "LayeredTexture::", kBuilt<FbxLayeredTexture>},
+    {"FbxProceduralTexture", "FbxTexture", "ProceduralTexture", "", "ProceduralTexture::", kBuilt<FbxProceduralTexture>},
+    {"FbxSurfaceLambert", "FbxSurfaceMaterial", "Material", "", "", kBuilt<FbxSurfaceLambert>},
+    {"FbxSurfacePhong", "FbxSurfaceLambert", "Material", "", "", kBuilt<FbxSurfacePhong>},
     {"FbxCameraManipulator", "FbxObject", nullptr, "", "", kBuilt<FbxCameraManipulator>},
     {"FbxProcessor", "FbxObject", nullptr, "", "", kBuilt<FbxProcessor>},
     {"FbxProcessorXRefCopy", "FbxProcessor", nullptr, "", "", kBuilt<FbxProcessorXRefCopy>},

@@ -16,8 +16,6 @@ struct FbxReservedClassIds {
     static inline FbxClassId GeometryWeightedMap;
     static inline FbxClassId Implementation;
     static inline FbxClassId Skin;
-    static inline FbxClassId SurfaceMaterial;
-    static inline FbxClassId Texture;
 };
 
 }  // namespace fbxsdk

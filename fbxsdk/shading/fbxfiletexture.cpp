@@ -1,0 +1,74 @@
+#include "fbxsdk/shading/fbxfiletexture.h"
+
+#include "fbxsdk/document/fbxvideo.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxpropertydeclare.h"
+
+namespace fbxsdk {
+
+namespace {
+
+bool StoreName(FbxString& stored, const char* name) {
+    if (!name || !*name) return false;
+    stored = name;
+    return true;
+}
+
+}  // namespace
+
+void FbxFileTexture::ConstructProperties(bool forceSet) {
+    FbxTexture::ConstructProperties(forceSet);
+    static constexpr FbxPropertyRow kRows[] = {
+        {FbxMember<&FbxFileTexture::UseMaterial>, "UseMaterial", &FbxBoolDT, false},
+        {FbxMember<&FbxFileTexture::UseMipMap>, "UseMipMap", &FbxBoolDT, false},
+    };
+    FbxDeclareProperties(*this, forceSet, kRows);
+}
+
+bool FbxFileTexture::StoreFileName(const char* name) {
+    return StoreName(mFileName, name);
+}
+
+bool FbxFileTexture::StoreRelativeFileName(const char* name) {
+    return StoreName(mRelativeFileName, name);
+}
+
+bool FbxFileTexture::SetFileName(const char* name) {
+    if (!StoreFileName(name)) return false;
+    FbxVideo* video = GetSrcObject<FbxVideo>();
+    if (video && video->GetFileName() != mFileName) video->SetFileName(mFileName);
+    return true;
+}
+
+bool FbxFileTexture::SetRelativeFileName(const char* name) {
+    if (!StoreRelativeFileName(name)) return false;
+    FbxVideo* video = GetSrcObject<FbxVideo>();
+    if (video && video->GetRelativeFileName() != mRelativeFileName)
+        video->SetRelativeFileName(mRelativeFileName);
+    return true;
+}
+
+bool FbxFileTexture::SetMaterialUse(EMaterialUse use) {
+    return UseMaterial.Set(use == eModelMaterial);
+}
+
+FbxFileTexture::EMaterialUse FbxFileTexture::GetMaterialUse() const {
+    return UseMaterial.Get() ? eModelMaterial : eDefaultMaterial;
+}
+
+bool FbxFileTexture::operator==(const FbxFileTexture& other) const {
+    return FbxTexture::operator==(other) && UseMaterial.Get() == other.UseMaterial.Get() &&
+           mFileName == other.mFileName && mMediaName == other.mMediaName;
+}
+
+FbxObject& FbxFileTexture::Copy(const FbxObject& other) {
+    if (!Copyable(other)) return *this;
+    FbxTexture::Copy(other);
+    const FbxFileTexture& source = static_cast<const FbxFileTexture&>(other);
+    mFileName = source.mFileName;
+    mRelativeFileName = source.mRelativeFileName;
+    mMediaName = source.mMediaName;
+    return *this;
+}
+
+}  // namespace fbxsdk

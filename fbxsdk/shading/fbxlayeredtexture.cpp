@@ -1,0 +1,90 @@
+#include "fbxsdk/shading/fbxlayeredtexture.h"
+
+#include "fbxsdk/objects/fbxconnectevent.h"
+
+namespace fbxsdk {
+
+bool FbxLayeredTexture::SetTextureBlendMode(int index, EBlendMode mode) {
+    if (!HasInputData(index) || mode < 0) return false;
+    mInputData[index].mBlendMode = mode;
+    return true;
+}
+
+bool FbxLayeredTexture::GetTextureBlendMode(int index, EBlendMode& mode) const {
+    if (!HasInputData(index)) return false;
+    mode = mInputData[index].mBlendMode;
+    return true;
+}
+
+bool FbxLayeredTexture::SetTextureAlpha(int index, double alpha) {
+    if (!HasInputData(index) || !(alpha >= 0.0 && alpha <= 1.0)) return false;
+    mInputData[index].mAlpha = alpha;
+    return true;
+}
+
+bool FbxLayeredTexture::GetTextureAlpha(int index, double& alpha) const {
+    if (!HasInputData(index)) return false;
+    alpha = mInputData[index].mAlpha;
+    return true;
+}
+
+bool FbxLayeredTexture::RemoveInputData(int index) {
+    mInputData.RemoveAt(index);
+    return true;
+}
+
+// The place of the texture, the first one if it is connected repeatedly: that is the link that goes first.
+// Searched from both ends, since textures end in either order, thousands of them at a time.
+int FbxLayeredTexture::FindInput(const FbxObject& texture) const {
+    const int linkCount = texture.RootProperty.GetDstCount();
+    int found = -1;
+    for (int first = 0, last = GetSrcObjectCount<FbxTexture>() - 1; first <= last; ++first, --last) {
+        if (GetSrcObject<FbxTexture>(first) == &texture) return first;
+        if (GetSrcObject<FbxTexture>(last) != &texture) continue;
+        found = last;
+        // Looking for a second link to this object, unless the rest of the list is shorter.
+        if (linkCount > last - first) continue;
+        int links = 0;
+        for (int i = 0; i < linkCount; ++i)
+            links += texture.RootProperty.GetDst(i) == RootProperty;
+        if (links < 2) return last;
+    }
+    return found;
+}
+
+bool FbxLayeredTexture::ConnectNotify(const FbxConnectEvent& event) {
+    const bool answer = FbxTexture::ConnectNotify(event);
+    const FbxObject* input = event.GetSrc().IsRoot() ? event.GetSrc().GetFbxObject() : nullptr;
+    const bool concernsInputs =
+        event.GetDst() == RootProperty && input && input != this && input->Is<FbxTexture>();
+    if (!concernsInputs || IsBeingDestroyed()) return answer;
+    if (event.GetType() == FbxConnectEvent::eConnected) {
+        // A copy has the settings before it has the inputs.
+        if (mInputData.GetCount() < GetSrcObjectCount<FbxTexture>()) mInputData.Add({eNormal, 1.0});
+    } else if (event.GetType() == FbxConnectEvent::eDisconnect) {
+        const int index = FindInput(*input);
+        if (HasInputData(index)) RemoveInputData(index);
+    }
+    return answer;
+}
+
+bool FbxLayeredTexture::operator==(const FbxLayeredTexture& other) const {
+    const int count = GetSrcObjectCount<FbxTexture>();
+    if (count != other.GetSrcObjectCount<FbxTexture>()) return false;
+    for (int i = 0; i < count; ++i) {
+        if (GetSrcObject<FbxTexture>(i) != other.GetSrcObject<FbxTexture>(i)) return false;
+        EBlendMode mine, theirs;
+        if (!GetTextureBlendMode(i, mine) || !other.GetTextureBlendMode(i, theirs) || mine != theirs)
+            return false;
+    }
+    return FbxTexture::operator==(other);
+}
+
+FbxObject& FbxLayeredTexture::Copy(const FbxObject& other) {
+    if (!Copyable(other)) return *this;
+    FbxTexture::Copy(other);
+    mInputData = static_cast<const FbxLayeredTexture&>(other).mInputData;
+    return *this;
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,38 @@
+// Which objects of a class are alive: a member of the class that lists its object for as long as it exists,
+// so that somebody with a plain pointer can ask whether there still is an object behind it. One thread at a
+// time.
+#pragma once
+
+#include <functional>
+#include <unordered_set>
+
+#include "fbxsdk/base/fbxheapcontainers.h"
+
+namespace fbxsdk {
+
+template <class T>
+class FbxLivingObjects {
+public:
+    explicit FbxLivingObjects(const T* object) : mObject(object) { Living().insert(object); }
+    ~FbxLivingObjects() {
+        Living().erase(mObject);
+        // The memory may belong to an allocator that goes with the last object.
+        if (Living().empty()) Living() = Set();
+    }
+    FbxLivingObjects(const FbxLivingObjects&) = delete;
+    FbxLivingObjects& operator=(const FbxLivingObjects&) = delete;
+
+    static bool Has(const void* object) { return Living().count(object) != 0; }
+
+private:
+    using Set = std::unordered_set<const void*, std::hash<const void*>, std::equal_to<const void*>,
+                                   FbxAllocator<const void*>>;
+    static Set& Living() {
+        static Set living;
+        return living;
+    }
+
+    const void* mObject;
+};
+
+}  // namespace fbxsdk
