@@ -58,6 +58,11 @@ public:
     bool AddNode(FbxNode* node);
     bool RemoveNode(FbxNode* node);
 
+    int GetGeometryCount() const;
+    FbxGeometry* GetGeometry(int index) const;
+    bool AddGeometry(FbxGeometry* geometry);
+    bool RemoveGeometry(FbxGeometry* geometry);
+
     int GetVideoCount() const;
     FbxVideo* GetVideo(int index) const;
     bool AddVideo(FbxVideo* video);

@@ -19,6 +19,10 @@ class FbxGeometry : public FbxGeometryBase {
     FBX_OBJECT(FbxGeometry, FbxGeometryBase);
 
 public:
+    // How a surface is displayed: a code that is stored and returned unchanged.
+    enum ESurfaceMode : int {};
+    static constexpr ESurfaceMode sDefaultSurfaceMode{4};
+
     // ---- Deformers. eUnknown stands for all types.
     // The deformer's index, -1 when it can't be connected.
     int AddDeformer(FbxDeformer* deformer);

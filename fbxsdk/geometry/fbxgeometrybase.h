@@ -122,6 +122,8 @@ private:
     FbxLayerElement* CreateElement(FbxLayerElement::EType type, bool isUV = false);
     bool RemoveElement(const FbxLayerElement* element, FbxLayerElement::EType type);
     FbxLayerElement* GetElement(int index, FbxLayerElement::EType type) const;
+    template <class Visit>
+    bool FindUVs(Visit visit) const;
 };
 
 }  // namespace fbxsdk

@@ -43,13 +43,13 @@ public:
     // GetNormals, SetNormals and so on. A setter only stores the pointer.
 #define FBX_LAYER_SLOT(Kind, Slot, Class)                                       \
     Class* Get##Slot() {                                                        \
-        return static_cast<Class*>(mKinds[FbxLayerElement::e##Kind - 1]);       \
+        return static_cast<Class*>(mSlots[FbxLayerElement::e##Kind - 1]);       \
     }                                                                           \
     const Class* Get##Slot() const {                                            \
-        return static_cast<const Class*>(mKinds[FbxLayerElement::e##Kind - 1]); \
+        return static_cast<const Class*>(mSlots[FbxLayerElement::e##Kind - 1]); \
     }                                                                           \
     void Set##Slot(Class* element) {                                            \
-        mKinds[FbxLayerElement::e##Kind - 1] = element;                         \
+        mSlots[FbxLayerElement::e##Kind - 1] = element;                         \
     }
     FBX_LAYER_ELEMENT_KINDS(FBX_LAYER_SLOT)
 #undef FBX_LAYER_SLOT
@@ -80,25 +80,27 @@ public:
     // Replaces the elements by copies of the other layer's.
     void Clone(const FbxLayer& source);
     virtual int MemoryUsage() const;
+    // Whether an element keeps something that a content stream can't carry.
+    bool HoldsPointers() const;
     bool ContentWriteTo(FbxStream& stream) const;
     bool ContentReadFrom(const FbxStream& stream);
 
 private:
     friend class FbxLayerContainer;
 
-    // The slot that holds such elements; null when there is none.
-    FbxLayerElement** Slot(int type, bool isUV);
-    FbxLayerElement* Slot(int type, bool isUV) const {
-        FbxLayerElement** slot = const_cast<FbxLayer*>(this)->Slot(type, isUV);
-        return slot ? *slot : nullptr;
-    }
+    static constexpr int kKinds = FbxLayerElement::sKindCount;
+    static constexpr int kChannels = FbxLayerElement::sChannelCount;
+
+    // The slot for such elements, -1 when there is none: the kinds in order, the UVs by channel, the textures
+    // by channel.
+    static int SlotOf(int type, bool isUV);
     // Empties every slot that holds the element.
     void Forget(const FbxLayerElement* element);
+    template <class Visit>
+    static bool VisitRecords(Visit visit);
 
     FbxLayerContainer& mOwner;
-    FbxLayerElement* mKinds[FbxLayerElement::sKindCount] = {};
-    FbxLayerElement* mUVs[FbxLayerElement::sChannelCount] = {};
-    FbxLayerElement* mTextures[FbxLayerElement::sChannelCount] = {};
+    FbxLayerElement* mSlots[kKinds + 2 * kChannels] = {};
 };
 
 class FbxLayerContainer : public FbxNodeAttribute {

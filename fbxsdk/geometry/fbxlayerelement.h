@@ -9,6 +9,7 @@
 #include <stdexcept>
 
 #include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxheapcontainers.h"
 #include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/base/fwd.h"
@@ -74,6 +75,7 @@ public:
     static const FbxDataType* const sTextureDataTypes[sChannelCount];
 
     FbxLayerElement(const FbxLayerElement&) = delete;
+    FbxLayerElement& operator=(const FbxLayerElement&) = delete;
     virtual ~FbxLayerElement() = default;
 
     EMappingMode GetMappingMode() const { return mMappingMode; }
@@ -99,6 +101,8 @@ public:
     virtual int MemorySize() const { return 0; }
     // Whether the values are pointers, which mean nothing outside this process.
     virtual bool HoldsPointers() const { return false; }
+    // A new element with the same name, values and modes, in that container.
+    virtual FbxLayerElement* Clone(FbxLayerContainer* owner) const = 0;
     // The arrays, the modes and the name, as they lie in memory. False at the first short transfer.
     virtual bool ContentWriteTo(FbxStream& stream) const;
     virtual bool ContentReadFrom(const FbxStream& stream);
@@ -178,6 +182,11 @@ public:                                                                         
         element->Place(::fbxsdk::Class##DT, owner, name);                                       \
         return element.release();                                                               \
     }                                                                                           \
+    Class* Clone(::fbxsdk::FbxLayerContainer* owner) const override {                           \
+        Class* clone = Create(owner, GetName());                                                \
+        *clone = *this;                                                                         \
+        return clone;                                                                           \
+    }                                                                                           \
     static_assert(true)
 
 class FbxLayerElementNormal : public FbxLayerElementTemplate<FbxVector4> {
@@ -229,9 +238,8 @@ class FbxLayerElementMaterial : public FbxLayerElementTemplate<FbxSurfaceMateria
 
     void SetOwner(FbxLayerContainer* owner, int instance = 0) override;
     void SetInstance(int instance) { SetOwner(GetOwner(), instance); }
+    // The view of a node's materials doesn't count: it comes back by itself.
     bool HoldsPointers() const override;
-    // The view of a node's materials goes out empty.
-    bool ContentWriteTo(FbxStream& stream) const override;
 
 protected:
     void AllocateArrays() override;
@@ -312,7 +320,9 @@ public:
     FbxLayerElementUserData(int id, const FbxArray<FbxDataType>& dataTypes,
                             const FbxArray<const char*>& dataNames);
     FbxLayerElementUserData(const FbxLayerElementUserData& other);
+    FbxLayerElementUserData& operator=(const FbxLayerElementUserData&) = delete;
     ~FbxLayerElementUserData() override;
+    FbxLayerElementUserData* Clone(FbxLayerContainer* owner) const override;
 
     int GetId() const { return mId; }
     // The number of columns.
@@ -351,6 +361,7 @@ protected:
 
 private:
     void Init();
+    void EndColumns();
     FbxLayerElementArray* Column(int index) const;
 
     int mId;

@@ -15,7 +15,7 @@
 #include <cstdint>
 #include <span>
 
-#include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/base/fbxheapcontainers.h"
 #include "fbxsdk/base/fbxvector2.h"
 #include "fbxsdk/base/fbxvector4.h"
 #include "fbxsdk/base/fwd.h"
@@ -49,7 +49,7 @@ public:
     void Clear();
     // Grows the storage when it has to, and never shrinks it; new elements are zero.
     void SetCount(int count);
-    // Brings the storage to just the blocks that the elements need; what lies behind the kept ones is zero.
+    // Brings the storage to just the blocks that the elements need; new elements are zero.
     void Resize(int count);
     // The same, with undefined elements.
     void Allocate(int count);
@@ -64,7 +64,7 @@ private:
 
     int GetCapacity() const { return mHeader ? mHeader->mCapacity : 0; }
     void Reallocate(int blocks);
-    void ClearFrom(int index);
+    void Fit(int kept, int count, int blocks);
 
     Header* mHeader = nullptr;
     std::uint32_t mElementSize;
@@ -177,27 +177,35 @@ protected:
     // Takes over all elements of an array with elements of the same size, under one write lock.
     void Assign(const FbxLayerElementArray& other);
 
+    LayerElementArrayImp* GetImplementation() const { return mImplementation; }
+
 private:
-    bool TypeMatches(EFbxType type) const;
+    // A copy of the elements in another type, which a caller holds.
+    struct Converted {
+        void* mData;
+        EFbxType mType;
+        int mCount;
+    };
+
     bool Fail(EStatus status) const;
-    bool BeginWrite() const;
-    void EndWrite() const;
+    bool TypeMatches(EFbxType type) const;
+    bool Ready() const;
+    bool MayRead() const;
+    bool Reaches(int index, const void* buffer, EFbxType type) const;
+    int Search(int from, int end, int step, const void* item) const;
     template <class Work>
     bool Write(Work&& work);
-    template <class Work>
-    bool Read(Work&& work) const;
-    void FreeConverted(int index);
-    void ConvertBack(std::byte* from, EFbxType type);
+    void ConvertBack(const Converted& copy);
 
     EFbxType mDataType;
     mutable EStatus mStatus = eSuccess;
     mutable int mReadLocks = 0;
     mutable bool mWriteLocked = false;
     bool mDirectAccess = false;
+    int mLockMode = 0;
     LayerElementArrayImp* mImplementation;
     std::size_t mStride;
-    int mLockMode = 0;
-    FbxArray<void*> mConverted;
+    FbxHeapVector<Converted> mConverted;
 };
 
 template <class T>

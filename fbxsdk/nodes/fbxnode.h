@@ -175,6 +175,10 @@ public:
     FbxOpticalReference* GetOpticalReference();
     FbxLODGroup* GetLodGroup();
     FbxCachedEffect* GetCachedEffect();
+    // The default attribute when it is a geometry.
+    FbxGeometry* GetGeometry();
+    // The default attribute when it is of that kind, else the first one that is.
+    FbxMesh* GetMesh();
 
     // Materials: those connected to the node. Their order gives the indices that its geometry uses.
 

@@ -38,6 +38,7 @@
 #include "fbxsdk/fileio/fbxiobase.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/fileio/fbxprocessor.h"
+#include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/nodes/fbxcachedeffect.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxcameramanipulator.h"
@@ -126,7 +127,7 @@ constexpr ClassRow kClasses[] = {
     {"FbxEmbeddedFileCallback", "FbxCallback", nullptr, "", "", kBuilt<FbxEmbeddedFileCallback>},
     {"FbxNode", "FbxObject", "Model", "", "Model::", kBuilt<FbxNode>},
     {"FbxGenericNode", "FbxObject", "GenericNode", "GenericNode", "", kBuilt<FbxGenericNode>},
-    {"FbxDeformer", "FbxObject", "Deformer", "", "Deformer::", {&FbxReservedClassIds::Deformer}},
+    {"FbxDeformer", "FbxObject", "Deformer", "", "Deformer::", kBuilt<FbxDeformer>},
     {"FbxSubDeformer", "FbxObject", "SubDeformer", "", "SubDeformer::", {}},
     {"FbxConstraint", "FbxObject", "Constraint", "Constraint", "Constraint::", {&FbxReservedClassIds::Constraint}},
     {"FbxVideo", "FbxMediaClip", "Video", "Clip", "Video::", kBuilt<FbxVideo>},
@@ -155,10 +156,10 @@ constexpr ClassRow kClasses[] = {
     {"FbxLight", "FbxNodeAttribute", "NodeAttribute", "Light", "", kBuilt<FbxLight>},
     {"FbxSkeleton", "FbxNodeAttribute", nullptr, "", "", kBuilt<FbxSkeleton>},
     {"FbxOpticalReference", "FbxNodeAttribute", "NodeAttribute", "Optical", "", kBuilt<FbxOpticalReference>},
-    {"FbxLayerContainer", "FbxNodeAttribute", nullptr, "", "", {}},
-    {"FbxGeometryBase", "FbxLayerContainer", "Geometry", "", "Geometry::", {}},
+    {"FbxLayerContainer", "FbxNodeAttribute", nullptr, "", "", kBuilt<FbxLayerContainer>},
+    {"FbxGeometryBase", "FbxLayerContainer", "Geometry", "", "Geometry::", kBuilt<FbxGeometryBase>},
     {"FbxShape", "FbxGeometryBase", "Geometry", "Shape", "", {}},
-    {"FbxGeometry", "FbxGeometryBase", nullptr, "", "", {&FbxReservedClassIds::Geometry}},
+    {"FbxGeometry", "FbxGeometryBase", nullptr, "", "", kBuilt<FbxGeometry>},
     {"FbxMesh", "FbxGeometry", "Geometry", "Mesh", "", {}},
     {"FbxPatch", "FbxGeometry", "Geometry", "Patch", "", {}},
     {"FbxNurbs", "FbxGeometry", "Geometry", "Nurb", "", {}},

@@ -11,8 +11,6 @@ struct FbxReservedClassIds {
     static inline FbxClassId CharacterPose;
     static inline FbxClassId Cluster;
     static inline FbxClassId Constraint;
-    static inline FbxClassId Deformer;
-    static inline FbxClassId Geometry;
     static inline FbxClassId GeometryWeightedMap;
     static inline FbxClassId Implementation;
     static inline FbxClassId Skin;

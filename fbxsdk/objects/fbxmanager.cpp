@@ -10,7 +10,7 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxscenereference.h"
 #include "fbxsdk/fileio/container/fbxio.h"
-#include "fbxsdk/nodes/fbxnodeattribute.h"
+#include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/objects/fbxclasstable.h"
 #include "fbxsdk/objects/fbxcriteria.h"
 #include "fbxsdk/objects/fbxmanagerstate.h"
@@ -258,10 +258,9 @@ bool FbxManager::CanAutoDestroySrcObject(const FbxObject* object, const FbxObjec
     if (owner.Is(FbxNode::ClassId)) {
         // Nodes can share an attribute.
         if (owned.Is(FbxNodeAttribute::ClassId)) return source->GetDstObjectCount<FbxNode>() < 2;
-        if (owned.Is(FbxReservedClassIds::Constraint) || owned.Is(FbxReservedClassIds::Deformer)) return true;
-    } else if (owner.Is(FbxReservedClassIds::Geometry)) {
-        if (owned.Is(FbxReservedClassIds::Deformer) || owned.Is(FbxReservedClassIds::GeometryWeightedMap))
-            return true;
+        if (owned.Is(FbxReservedClassIds::Constraint) || owned.Is(FbxDeformer::ClassId)) return true;
+    } else if (owner.Is(FbxGeometry::ClassId)) {
+        if (owned.Is(FbxDeformer::ClassId) || owned.Is(FbxReservedClassIds::GeometryWeightedMap)) return true;
     } else if (owner.Is(FbxReservedClassIds::Skin)) {
         if (owned.Is(FbxReservedClassIds::Cluster)) return true;
     }

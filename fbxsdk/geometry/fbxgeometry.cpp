@@ -1,0 +1,141 @@
+#include "fbxsdk/geometry/fbxgeometry.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "fbxsdk/base/fbxstatus.h"
+#include "fbxsdk/objects/fbxcloneset.h"
+
+namespace fbxsdk {
+
+// ---- Deformers
+
+namespace {
+
+using EDeformerType = FbxDeformer::EDeformerType;
+
+std::vector<FbxDeformer*> DeformersOf(const FbxGeometry& geometry, EDeformerType type) {
+    std::vector<FbxDeformer*> deformers = geometry.GetSrcObjects<FbxDeformer>();
+    if (type != FbxDeformer::eUnknown) {
+        std::erase_if(deformers,
+                      [&](const FbxDeformer* deformer) { return deformer->GetDeformerType() != type; });
+    }
+    return deformers;
+}
+
+}  // namespace
+
+int FbxGeometry::AddDeformer(FbxDeformer* deformer) {
+    const int count = GetDeformerCount();
+    return deformer && ConnectSrcObject(deformer) ? count : -1;
+}
+
+int FbxGeometry::GetDeformerCount() const {
+    return GetSrcObjectCount<FbxDeformer>();
+}
+
+int FbxGeometry::GetDeformerCount(EDeformerType type) const {
+    return static_cast<int>(DeformersOf(*this, type).size());
+}
+
+FbxDeformer* FbxGeometry::GetDeformer(int index, FbxStatus* status) const {
+    if (status) status->Clear();
+    FbxDeformer* deformer = index < 0 ? nullptr : GetSrcObject<FbxDeformer>(index);
+    if (!deformer && status) status->SetCode(FbxStatus::eIndexOutOfRange);
+    return deformer;
+}
+
+FbxDeformer* FbxGeometry::GetDeformer(int index, EDeformerType type, FbxStatus* status) const {
+    if (type == FbxDeformer::eUnknown) return GetDeformer(index, status);
+    const std::vector<FbxDeformer*> deformers = DeformersOf(*this, type);
+    if (index < 0 || std::size_t(index) >= deformers.size()) {
+        if (status) status->SetCode(FbxStatus::eUnknownError, "Cannot retrieve deformer");
+        return nullptr;
+    }
+    if (status) status->Clear();
+    return deformers[index];
+}
+
+FbxDeformer* FbxGeometry::RemoveDeformer(int index, FbxStatus* status) {
+    FbxDeformer* deformer = GetDeformer(index, status);
+    if (deformer) DisconnectSrcObject(deformer);
+    return deformer;
+}
+
+// ---- Pivot
+
+FbxAMatrix& FbxGeometry::GetPivot(FbxAMatrix& pivot) const {
+    return pivot = mPivot ? *mPivot : FbxAMatrix();
+}
+
+void FbxGeometry::SetPivot(const FbxAMatrix& pivot) {
+    if (!mPivot) mPivot.reset(FbxNew<FbxAMatrix>());
+    *mPivot = pivot;
+}
+
+void FbxGeometry::CopyPivot(const FbxGeometry* source) {
+    FbxAMatrix pivot;
+    if (source) source->GetPivot(pivot);
+    if (mPivot || !pivot.IsIdentity()) SetPivot(pivot);
+}
+
+void FbxGeometry::ApplyPivot() {
+    if (!mPivot || mPivot->IsIdentity()) return;
+    FbxVector4* points = GetControlPoints();
+    std::transform(points, points + GetControlPointsCount(), points,
+                   [&](const FbxVector4& point) { return mPivot->MultT(point); });
+
+    FbxAMatrix rotation;
+    rotation.SetR(mPivot->GetR());
+    // Layers can share an element.
+    std::unordered_set<FbxLayerElement*> turned;
+    for (int i = 0, layers = GetLayerCount(); i < layers; ++i) {
+        for (const auto kind :
+             {FbxLayerElement::eNormal, FbxLayerElement::eBinormal, FbxLayerElement::eTangent}) {
+            FbxLayerElement* element = GetLayer(i)->GetLayerElementOfType(kind);
+            if (!element || !turned.insert(element).second) continue;
+            auto& directions = static_cast<FbxLayerElementTemplate<FbxVector4>*>(element)->GetDirectArray();
+            auto* values = static_cast<FbxVector4*>(directions.GetDataPtr());
+            std::transform(values, values + directions.StoredCount(), values,
+                           [&](const FbxVector4& direction) { return rotation.MultT(direction); });
+        }
+    }
+    mPivot->SetIdentity();
+}
+
+// ---- The object
+
+void FbxGeometry::SetDocument(FbxDocument* document) {
+    const FbxDocument* former = GetDocument();
+    if (document != former && (!document || !former)) FbxGeometryBase::SetDocument(document);
+}
+
+FbxObject& FbxGeometry::Copy(const FbxObject& other) {
+    if (!Copyable(other)) return *this;
+    const auto& source = static_cast<const FbxGeometry&>(other);
+    FbxGeometryBase::Copy(other);
+    CopyPivot(&source);
+    // A clone gets its deformers from Clone.
+    if (!GetObjectFlags(eCloneCopy)) CopyDeformers(&source);
+    return *this;
+}
+
+void FbxGeometry::CopyDeformers(const FbxGeometry* source) {
+    if (!source || source == this) return;
+    while (FbxDeformer* deformer = RemoveDeformer(0)) {
+        deformer->Destroy();
+    }
+    FbxCloneParts<FbxDeformer>(*source, nullptr, nullptr,
+                               [this](FbxDeformer* deformer) { ConnectSrcObject(deformer); });
+}
+
+FbxObject* FbxGeometry::Clone(ECloneType type, FbxObject* container, void* set) const {
+    if (type != eDeepClone) return FbxGeometryBase::Clone(type, container, set);
+    FbxObject* clone = FbxCloneWithoutParts(*this, container);
+    if (!clone) return nullptr;
+    FbxCloneParts<FbxDeformer>(*this, container, set,
+                               [&](FbxDeformer* deformer) { clone->ConnectSrcObject(deformer); });
+    return clone;
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,198 @@
+#include <algorithm>
+#include <numeric>
+
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/geometry/fbxlayer.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxconnectevent.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
+
+namespace fbxsdk {
+
+using ElementType = FbxLayerElement::EType;
+
+// ---- Layers
+
+int FbxLayerContainer::CreateLayer() {
+    mLayers.emplace_back(FbxNew<FbxLayer>(*this));
+    return GetLayerCount() - 1;
+}
+
+FbxLayer* FbxLayerContainer::GetLayer(int index) {
+    return index >= 0 && index < GetLayerCount() ? mLayers[index].get() : nullptr;
+}
+
+const FbxLayer* FbxLayerContainer::GetLayer(int index) const {
+    return const_cast<FbxLayerContainer*>(this)->GetLayer(index);
+}
+
+int FbxLayerContainer::GetLayerCount(ElementType type, bool uvSet) const {
+    return static_cast<int>(std::count_if(mLayers.begin(), mLayers.end(), [&](const auto& layer) {
+        return uvSet ? layer->GetUVs(type) != nullptr : layer->GetLayerElementOfType(type) != nullptr;
+    }));
+}
+
+int FbxLayerContainer::GetLayerIndex(int index, ElementType type, bool uvSet) const {
+    if (index < 0) return -1;
+    for (int i = 0, count = GetLayerCount(); i < count; ++i) {
+        if (mLayers[i]->GetLayerElementOfType(type, uvSet) && index-- == 0) return i;
+    }
+    return -1;
+}
+
+FbxLayer* FbxLayerContainer::GetLayer(int index, ElementType type, bool uvSet) {
+    return GetLayer(GetLayerIndex(index, type, uvSet));
+}
+
+const FbxLayer* FbxLayerContainer::GetLayer(int index, ElementType type, bool uvSet) const {
+    return GetLayer(GetLayerIndex(index, type, uvSet));
+}
+
+int FbxLayerContainer::GetLayerTypedIndex(int globalIndex, ElementType type, bool uvSet) const {
+    const FbxLayer* layer = GetLayer(globalIndex);
+    if (!layer || !layer->GetLayerElementOfType(type, uvSet)) return -1;
+    return static_cast<int>(
+        std::count_if(mLayers.begin(), mLayers.begin() + globalIndex,
+                      [&](const auto& before) { return before->GetLayerElementOfType(type, uvSet); }));
+}
+
+bool FbxLayerContainer::ConvertDirectToIndexToDirect(int layerIndex) {
+    FbxLayer* layer = GetLayer(layerIndex);
+    FbxLayerElementMaterial* materials = layer ? layer->GetMaterials() : nullptr;
+    if (!materials || materials->GetReferenceMode() != FbxLayerElement::eDirect) return false;
+    materials->SetReferenceMode(FbxLayerElement::eIndexToDirect);
+    const int count = int(materials->GetDirectArray().Values().size());
+    const std::span<int> indices = materials->GetIndexArray().Allocate(count);
+    std::iota(indices.begin(), indices.end(), 0);
+    return true;
+}
+
+// ---- The elements
+
+int FbxLayerContainer::AddToLayerElementsList(FbxLayerElement* element) {
+    if (!element) return -1;
+    mElements.push_back(element);
+    return static_cast<int>(mElements.size()) - 1;
+}
+
+void FbxLayerContainer::RemoveFromLayerElementsList(FbxLayerElement* element) {
+    // From the end: most elements that leave came last.
+    const auto found = std::find(mElements.rbegin(), mElements.rend(), element);
+    if (found != mElements.rend()) mElements.erase(std::next(found).base());
+}
+
+void FbxLayerContainer::Forget(const FbxLayerElement* element) {
+    for (const auto& layer : mLayers) {
+        layer->Forget(element);
+    }
+}
+
+void FbxLayerContainer::ClearLayers() {
+    mLayers.clear();
+    const auto elements = std::exchange(mElements, {});
+    for (FbxLayerElement* element : elements) {
+        element->Clear();
+        // One that has further uses stays with whoever uses it.
+        element->mOwner = nullptr;
+        if (element->DropUse()) {
+            FbxDelete(element);
+        } else {
+            element->SetOwner(nullptr);
+        }
+    }
+}
+
+void FbxLayerContainer::CopyLayers(const FbxLayerContainer* source) {
+    if (!source || source == this) return;
+    ClearLayers();
+    for (const auto& layer : source->mLayers) {
+        GetLayer(CreateLayer())->Clone(*layer);
+    }
+}
+
+// ---- The object
+
+FbxObject& FbxLayerContainer::Copy(const FbxObject& other) {
+    if (!Copyable(other)) return *this;
+    FbxNodeAttribute::Copy(other);
+    CopyLayers(static_cast<const FbxLayerContainer*>(&other));
+    return *this;
+}
+
+void FbxLayerContainer::Destruct(bool recursive) {
+    ClearLayers();
+    FbxNodeAttribute::Destruct(recursive);
+}
+
+void FbxLayerContainer::SetDocument(FbxDocument* document) {
+    const FbxDocument* former = GetDocument();
+    if (document == former || (document && former)) return;
+    FbxNodeAttribute::SetDocument(document);
+}
+
+bool FbxLayerContainer::ConnectNotify(const FbxConnectEvent& event) {
+    if (!FbxNodeAttribute::ConnectNotify(event)) return false;
+    if (event.GetType() != FbxConnectEvent::eConnected ||
+        event.GetDirection() != FbxConnectEvent::eConnectSrc || event.GetSrc() != RootProperty)
+        return true;
+    const FbxProperty& destination = event.GetDst();
+    if (!destination.IsRoot() || !destination.GetFbxObject()->Is<FbxNode>()) return true;
+    // The materials to show are those of the first node from here on.
+    for (const auto& layer : mLayers) {
+        FbxLayerElementMaterial* materials = layer->GetMaterials();
+        if (!materials) continue;
+        if (materials->GetOwner() == this) {
+            materials->GetProxy()->SetContainer(this, 0);
+        } else {
+            materials->SetOwner(this, 0);
+        }
+    }
+    return true;
+}
+
+// ---- Materials the old way
+
+namespace {
+
+FbxNode* NodeOrFirst(const FbxLayerContainer& container, FbxNode* node) {
+    return node ? node : container.GetNode();
+}
+
+}  // namespace
+
+int FbxLayerContainer::GMC(unsigned, FbxNode* node) const {
+    const FbxNode* user = NodeOrFirst(*this, node);
+    return user ? user->GetMaterialCount() : 0;
+}
+
+FbxSurfaceMaterial* FbxLayerContainer::GM(int index, unsigned, FbxNode* node) const {
+    const FbxNode* user = NodeOrFirst(*this, node);
+    return user ? user->GetMaterial(index) : nullptr;
+}
+
+int FbxLayerContainer::GMI(const char* name, unsigned, FbxNode* node) const {
+    const FbxNode* user = NodeOrFirst(*this, node);
+    return user ? user->GetMaterialIndex(name) : -1;
+}
+
+int FbxLayerContainer::AM(FbxSurfaceMaterial* material, unsigned layerIndex, FbxNode* node,
+                          bool addToLayerElement) {
+    if (!addToLayerElement) {
+        FbxNode* user = NodeOrFirst(*this, node);
+        return user ? user->AddMaterial(material) : -1;
+    }
+    while (unsigned(GetLayerCount()) <= layerIndex) {
+        CreateLayer();
+    }
+    FbxLayer* layer = GetLayer(int(layerIndex));
+    if (!layer->GetMaterials()) layer->SetMaterials(FbxLayerElementMaterial::Create(nullptr, ""));
+    FbxLayerElementMaterial& materials = *layer->GetMaterials();
+    auto& array = materials.GetDirectArray();
+    if (array.Find(material) >= 0) return -1;
+    if (materials.GetMappingMode() == FbxLayerElement::eAllSame && array.GetCount() > 0)
+        materials.SetMappingMode(FbxLayerElement::eByPolygon);
+    if (FbxScene* scene = GetScene()) scene->AddMaterial(material);
+    return array.Add(material);
+}
+
+}  // namespace fbxsdk

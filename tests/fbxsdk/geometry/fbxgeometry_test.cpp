@@ -1,0 +1,92 @@
+#include "fbxsdk/geometry/fbxgeometry.h"
+
+#include "fbxsdk/base/fbxstatus.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "tests/support/managertest.h"
+
+namespace fbxsdk {
+namespace {
+
+class GeometryTest : public ManagerTest {
+protected:
+    void SetUp() override {
+        ManagerTest::SetUp();
+        mGeometry = FbxGeometry::Create(mManager, "geometry");
+    }
+
+    FbxGeometry* mGeometry = nullptr;
+};
+
+TEST_F(GeometryTest, KeepsDeformersInOrder) {
+    FbxDeformer* first = FbxDeformer::Create(mManager, "first");
+    FbxDeformer* second = FbxDeformer::Create(mManager, "second");
+    EXPECT_EQ(mGeometry->AddDeformer(nullptr), -1);
+    EXPECT_EQ(mGeometry->AddDeformer(first), 0);
+    EXPECT_EQ(mGeometry->AddDeformer(second), 1);
+    FbxStatus status;
+    EXPECT_EQ(mGeometry->RemoveDeformer(5, &status), nullptr);
+    EXPECT_EQ(status.GetCode(), FbxStatus::eIndexOutOfRange);
+    EXPECT_EQ(mGeometry->GetDeformer(0, FbxDeformer::eSkin, &status), nullptr);
+    EXPECT_STREQ(status.GetErrorString(), "Cannot retrieve deformer");
+    EXPECT_EQ(mGeometry->RemoveDeformer(0, &status), first);
+    EXPECT_EQ(status.GetCode(), FbxStatus::eOk);
+    EXPECT_EQ(mGeometry->GetDeformer(0), second);
+    EXPECT_EQ(mGeometry->GetDeformerCount(FbxDeformer::eUnknown), 1);
+}
+
+TEST_F(GeometryTest, CopiesAndClonesGetDeformersOfTheirOwn) {
+    mGeometry->AddDeformer(FbxDeformer::Create(mManager, "a"));
+    mGeometry->AddDeformer(FbxDeformer::Create(mManager, "b"));
+    FbxGeometry* copy = FbxGeometry::Create(mManager, "copy");
+    FbxWeakPtr<FbxDeformer> former = FbxDeformer::Create(mManager, "former");
+    copy->AddDeformer(former);
+    copy->Copy(*mGeometry);
+    EXPECT_EQ(former.Get(), nullptr);
+    auto* clone = static_cast<FbxGeometry*>(mGeometry->Clone());
+    for (const FbxGeometry* geometry : {copy, clone}) {
+        ASSERT_EQ(geometry->GetDeformerCount(), 2);
+        EXPECT_STREQ(geometry->GetDeformer(1)->GetName(), "b");
+        EXPECT_NE(geometry->GetDeformer(1), mGeometry->GetDeformer(1));
+    }
+}
+
+TEST_F(GeometryTest, DeformersEndWithIt) {
+    FbxWeakPtr<FbxDeformer> deformer = FbxDeformer::Create(mManager, "d");
+    mGeometry->AddDeformer(deformer);
+    mGeometry->Destroy();
+    EXPECT_EQ(deformer.Get(), nullptr);
+}
+
+TEST_F(GeometryTest, ThePivotIsAppliedOnce) {
+    const FbxVector4 x(1, 0, 0, -1);
+    mGeometry->SetControlPointAt(FbxVector4(1, 0, 0, 5), 0);
+    auto* shared = mGeometry->CreateElementNormal();
+    shared->GetDirectArray().Add(x);
+    mGeometry->GetLayer(mGeometry->CreateLayer())->SetNormals(shared);
+    mGeometry->InitTangents(0, 1);
+    mGeometry->GetElementTangent()->GetDirectArray().SetAt(0, x);
+
+    // A quarter turn about z, then a step along x.
+    mGeometry->SetPivot(FbxAMatrix(FbxVector4(10, 0, 0), FbxVector4(0, 0, 90), FbxVector4(2, 2, 2)));
+    mGeometry->ApplyPivot();
+    mGeometry->ApplyPivot();
+    EXPECT_EQ(mGeometry->GetControlPointAt(0), FbxVector4(10, 2, 0));
+    EXPECT_EQ(mGeometry->GetControlPointAt(0)[3], 5.0);
+    EXPECT_EQ(shared->GetDirectArray().GetAt(0), FbxVector4(0, 1, 0));
+    EXPECT_EQ(mGeometry->GetElementTangent()->GetDirectArray().GetAt(0), FbxVector4(0, 1, 0));
+    EXPECT_EQ(mGeometry->GetElementTangent()->GetDirectArray().GetAt(0)[3], -1.0);
+    FbxAMatrix pivot;
+    EXPECT_TRUE(mGeometry->GetPivot(pivot).IsIdentity());
+}
+
+TEST_F(GeometryTest, TheScenesViewHoldsGeometryOnly) {
+    FbxScene* scene = NewScene();
+    EXPECT_EQ(scene->GetGeometryCount(), 0);
+    EXPECT_TRUE(scene->AddGeometry(mGeometry));
+    EXPECT_EQ(scene->GetGeometry(0), mGeometry);
+    EXPECT_TRUE(scene->RemoveGeometry(mGeometry));
+    EXPECT_EQ(scene->GetGeometry(0), nullptr);
+}
+
+}  // namespace
+}  // namespace fbxsdk
