@@ -62,6 +62,13 @@ public:
     FbxGeometry* GetGeometry(int index) const;
     bool AddGeometry(FbxGeometry* geometry);
     bool RemoveGeometry(FbxGeometry* geometry);
+    // The curves on all NURBS surfaces.
+    int GetCurveOnSurfaceCount() const;
+    // Turn the attributes of all nodes into something simpler: NURBS surfaces into their older form, normals
+    // by corner into normals by control point, NURBS curves into nothing.
+    void ConvertNurbsSurfaceToNurbs();
+    void ConvertMeshNormals();
+    void ConvertNurbsCurvesToNulls();
 
     int GetVideoCount() const;
     FbxVideo* GetVideo(int index) const;

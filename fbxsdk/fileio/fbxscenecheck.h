@@ -18,6 +18,11 @@ public:
     // Whether a node below the root node is also above itself; sets the status then.
     bool HaveCycles() const;
 
+    // Whether orders, knots and points of a NURBS fit together; false for null.
+    static bool ValidateObjectData(const FbxNurbs* nurbs);
+    static bool ValidateObjectData(const FbxNurbsSurface* surface);
+    static bool ValidateObjectData(const FbxNurbsCurve* curve);
+
 private:
     const FbxScene* mScene;
     FbxStatus* mStatus;

@@ -179,6 +179,13 @@ public:
     FbxGeometry* GetGeometry();
     // The default attribute when it is of that kind, else the first one that is.
     FbxMesh* GetMesh();
+    FbxNurbs* GetNurbs();
+    FbxNurbsSurface* GetNurbsSurface();
+    FbxTrimNurbsSurface* GetTrimNurbsSurface();
+    FbxNurbsCurve* GetNurbsCurve();
+    FbxPatch* GetPatch();
+    FbxSubDiv* GetSubdiv();
+    FbxLine* GetLine();
 
     // Materials: those connected to the node. Their order gives the indices that its geometry uses.
 

@@ -1,5 +1,12 @@
 // The geometries among a node's attributes, by kind.
+#include "fbxsdk/geometry/fbxline.h"
 #include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/geometry/fbxnurbs.h"
+#include "fbxsdk/geometry/fbxnurbscurve.h"
+#include "fbxsdk/geometry/fbxnurbssurface.h"
+#include "fbxsdk/geometry/fbxpatch.h"
+#include "fbxsdk/geometry/fbxsubdiv.h"
+#include "fbxsdk/geometry/fbxtrimnurbssurface.h"
 #include "fbxsdk/nodes/fbxnode.h"
 
 namespace fbxsdk {
@@ -49,6 +56,34 @@ FbxGeometry* FbxNode::GetGeometry() {
 
 FbxMesh* FbxNode::GetMesh() {
     return GeometryAs<FbxMesh>(*this, FbxNodeAttribute::eMesh);
+}
+
+FbxNurbs* FbxNode::GetNurbs() {
+    return GeometryAs<FbxNurbs>(*this, FbxNodeAttribute::eNurbs);
+}
+
+FbxNurbsSurface* FbxNode::GetNurbsSurface() {
+    return GeometryAs<FbxNurbsSurface>(*this, FbxNodeAttribute::eNurbsSurface);
+}
+
+FbxTrimNurbsSurface* FbxNode::GetTrimNurbsSurface() {
+    return GeometryAs<FbxTrimNurbsSurface>(*this, FbxNodeAttribute::eTrimNurbsSurface);
+}
+
+FbxNurbsCurve* FbxNode::GetNurbsCurve() {
+    return GeometryAs<FbxNurbsCurve>(*this, FbxNodeAttribute::eNurbsCurve);
+}
+
+FbxPatch* FbxNode::GetPatch() {
+    return GeometryAs<FbxPatch>(*this, FbxNodeAttribute::ePatch);
+}
+
+FbxSubDiv* FbxNode::GetSubdiv() {
+    return GeometryAs<FbxSubDiv>(*this, FbxNodeAttribute::eSubDiv);
+}
+
+FbxLine* FbxNode::GetLine() {
+    return GeometryAs<FbxLine>(*this, FbxNodeAttribute::eLine);
 }
 
 }  // namespace fbxsdk

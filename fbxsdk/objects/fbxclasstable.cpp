@@ -38,7 +38,15 @@
 #include "fbxsdk/fileio/fbxiobase.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/fileio/fbxprocessor.h"
-#include "fbxsdk/geometry/fbxgeometry.h"
+#include "fbxsdk/geometry/fbxboundary.h"
+#include "fbxsdk/geometry/fbxline.h"
+#include "fbxsdk/geometry/fbxnurbs.h"
+#include "fbxsdk/geometry/fbxnurbscurve.h"
+#include "fbxsdk/geometry/fbxnurbssurface.h"
+#include "fbxsdk/geometry/fbxpatch.h"
+#include "fbxsdk/geometry/fbxproceduralgeometry.h"
+#include "fbxsdk/geometry/fbxsubdiv.h"
+#include "fbxsdk/geometry/fbxtrimnurbssurface.h"
 #include "fbxsdk/nodes/fbxcachedeffect.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxcameramanipulator.h"
@@ -161,15 +169,15 @@ constexpr ClassRow kClasses[] = {
     {"FbxShape", "FbxGeometryBase", "Geometry", "Shape", "", {}},
     {"FbxGeometry", "FbxGeometryBase", nullptr, "", "", kBuilt<FbxGeometry>},
     {"FbxMesh", "FbxGeometry", "Geometry", "Mesh", "", {}},
-    {"FbxPatch", "FbxGeometry", "Geometry", "Patch", "", {}},
-    {"FbxNurbs", "FbxGeometry", "Geometry", "Nurb", "", {}},
-    {"FbxNurbsSurface", "FbxGeometry", "Geometry", "NurbsSurface", "", {}},
-    {"FbxNurbsCurve", "FbxGeometry", "Geometry", "NurbsCurve", "", {}},
-    {"FbxLine", "FbxGeometry", "Geometry", "Line", "", {}},
-    {"FbxTrimNurbsSurface", "FbxGeometry", "Geometry", "TrimNurbsSurface", "", {}},
-    {"FbxBoundary", "FbxGeometry", "Geometry", "Boundary", "", {}},
-    {"FbxProceduralGeometry", "FbxGeometry", "Geometry", "", "", {}},
-    {"FbxSubDiv", "FbxGeometry", "Geometry", "Subdiv", "", {}},
+    {"FbxPatch", "FbxGeometry", "Geometry", "Patch", "", kBuilt<FbxPatch>},
+    {"FbxNurbs", "FbxGeometry", "Geometry", "Nurb", "", kBuilt<FbxNurbs>},
+    {"FbxNurbsSurface", "FbxGeometry", "Geometry", "NurbsSurface", "", kBuilt<FbxNurbsSurface>},
+    {"FbxNurbsCurve", "FbxGeometry", "Geometry", "NurbsCurve", "", kBuilt<FbxNurbsCurve>},
+    {"FbxLine", "FbxGeometry", "Geometry", "Line", "", kBuilt<FbxLine>},
+    {"FbxTrimNurbsSurface", "FbxGeometry", "Geometry", "TrimNurbsSurface", "", kBuilt<FbxTrimNurbsSurface>},
+    {"FbxBoundary", "FbxGeometry", "Geometry", "Boundary", "", kBuilt<FbxBoundary>},
+    {"FbxProceduralGeometry", "FbxGeometry", "Geometry", "", "", kBuilt<FbxProceduralGeometry>},
+    {"FbxSubDiv", "FbxGeometry", "Geometry", "Subdiv", "", kBuilt<FbxSubDiv>},
     {"FbxImplementation", "FbxObject", "Implementation", "", "Implementation::", {&FbxReservedClassIds::Implementation}},
     {"FbxBindingTableBase", "FbxObject", nullptr, "", "", {}},
     {"FbxBindingTable", "FbxBindingTableBase", "BindingTable", "", "BindingTable::", {&FbxReservedClassIds::BindingTable}},
