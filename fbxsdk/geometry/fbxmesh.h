@@ -6,18 +6,16 @@
 // polygon. The mesh owns everything in it. One thread at a time.
 #pragma once
 
-#include <cstdint>
-#include <utility>
+#include <span>
+#include <vector>
 
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxheapcontainers.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
+#include "fbxsdk/geometry/fbxsidetable.h"
 
 namespace fbxsdk {
-
-// One polygon corner while tangents are generated.
-struct PerVtxData;
 
 class FbxMesh : public FbxGeometry {
     FBX_OBJECT(FbxMesh, FbxGeometry);
@@ -59,15 +57,6 @@ public:
         int GetDataCount(int i) const { return mRangeStarts[i + 1] - mRangeStarts[i]; }
         int GetData(int i, int index) const { return mEntries[mRangeStarts[i] + index]; }
         int GetComponentCount() const { return mRangeStarts.GetCount() - 1; }
-    };
-
-    // One use of a control point, while points are split.
-    struct DuplicateVertex {
-        int mPolygonVertex;
-        int mNewControlPoint;
-        FbxVector4 mNormal;
-        FbxVector2 mUV;
-        int mEdge;
     };
 
     // A sum of normals and their number.
@@ -160,22 +149,26 @@ public:
     int RemoveBadPolygons();
 
     // ---- Subdivision: settings that files carry
-    ESmoothness GetMeshSmoothness() const { return mSmoothness; }
-    void SetMeshSmoothness(ESmoothness smoothness) { mSmoothness = smoothness; }
-    int GetMeshPreviewDivisionLevels() const { return mPreviewDivisionLevels; }
-    void SetMeshPreviewDivisionLevels(int levels) { mPreviewDivisionLevels = levels < 0 ? 0 : levels; }
-    int GetMeshRenderDivisionLevels() const { return mRenderDivisionLevels; }
-    void SetMeshRenderDivisionLevels(int levels) { mRenderDivisionLevels = levels < 0 ? 0 : levels; }
-    bool GetDisplaySubdivisions() const { return mDisplaySubdivisions; }
-    void SetDisplaySubdivisions(bool display) { mDisplaySubdivisions = display; }
-    EBoundaryRule GetBoundaryRule() const { return mBoundaryRule; }
-    void SetBoundaryRule(EBoundaryRule rule) { mBoundaryRule = rule; }
-    bool GetPreserveBorders() const { return mPreserveBorders; }
-    void SetPreserveBorders(bool preserve) { mPreserveBorders = preserve; }
-    bool GetPreserveHardEdges() const { return mPreserveHardEdges; }
-    void SetPreserveHardEdges(bool preserve) { mPreserveHardEdges = preserve; }
-    bool GetPropagateEdgeHardness() const { return mPropagateEdgeHardness; }
-    void SetPropagateEdgeHardness(bool propagate) { mPropagateEdgeHardness = propagate; }
+    ESmoothness GetMeshSmoothness() const { return mSubdivision.mSmoothness; }
+    void SetMeshSmoothness(ESmoothness smoothness) { mSubdivision.mSmoothness = smoothness; }
+    int GetMeshPreviewDivisionLevels() const { return mSubdivision.mPreviewDivisionLevels; }
+    void SetMeshPreviewDivisionLevels(int levels) {
+        mSubdivision.mPreviewDivisionLevels = levels < 0 ? 0 : levels;
+    }
+    int GetMeshRenderDivisionLevels() const { return mSubdivision.mRenderDivisionLevels; }
+    void SetMeshRenderDivisionLevels(int levels) {
+        mSubdivision.mRenderDivisionLevels = levels < 0 ? 0 : levels;
+    }
+    bool GetDisplaySubdivisions() const { return mSubdivision.mDisplaySubdivisions; }
+    void SetDisplaySubdivisions(bool display) { mSubdivision.mDisplaySubdivisions = display; }
+    EBoundaryRule GetBoundaryRule() const { return mSubdivision.mBoundaryRule; }
+    void SetBoundaryRule(EBoundaryRule rule) { mSubdivision.mBoundaryRule = rule; }
+    bool GetPreserveBorders() const { return mSubdivision.mPreserveBorders; }
+    void SetPreserveBorders(bool preserve) { mSubdivision.mPreserveBorders = preserve; }
+    bool GetPreserveHardEdges() const { return mSubdivision.mPreserveHardEdges; }
+    void SetPreserveHardEdges(bool preserve) { mSubdivision.mPreserveHardEdges = preserve; }
+    bool GetPropagateEdgeHardness() const { return mSubdivision.mPropagateEdgeHardness; }
+    void SetPropagateEdgeHardness(bool propagate) { mSubdivision.mPropagateEdgeHardness = propagate; }
 
     // ---- Creases and holes: the first layer's element of the kind, when it is direct and mapped by control
     // point, by edge and by polygon. Without one, or for a bad index: 0, false, no change.
@@ -275,35 +268,95 @@ public:
     void Compact() override;
     EType GetAttributeType() const override { return eMesh; }
 
-protected:
-    void Construct(const FbxObject* from) override;
-    void Destruct(bool recursive) override;
-
 private:
+    struct Subdivision {
+        ESmoothness mSmoothness{};
+        int mPreviewDivisionLevels = 0;
+        int mRenderDivisionLevels = 0;
+        bool mDisplaySubdivisions = false;
+        EBoundaryRule mBoundaryRule{};
+        bool mPreserveBorders = false;
+        bool mPreserveHardEdges = false;
+        bool mPropagateEdgeHardness = false;
+    };
+
+    bool HasCorner(int polygon, int position) const;
+    bool IsControlPoint(int index) const { return index >= 0 && index < GetControlPointsCount(); }
+    // The polygon that a polygon vertex belongs to, and the vertex behind it there; -1 for one in no polygon.
+    int PolygonOf(int polygonVertex) const;
+    int NextCorner(int polygonVertex) const;
+    // The control points that a polygon's side joins, by the polygon vertex where it starts.
+    FbxPointPair SideAt(int polygonVertex) const;
+
+    // Calls visit(polygon vertex, first side) for every side, with the first one of the same points.
+    template <class Visit>
+    void VisitSides(FbxSideTable& sides, const Visit& visit) const;
+    // With the lookup of sides: the first side of the same points.
+    int FirstSide(int polygonVertex) const;
+    // The first side that joins two control points, or -1.
+    int FindSide(int a, int b) const;
+    void SetEdgeStart(int edge, int polygonVertex);
+
+    // Whether every corner names a control point.
+    bool HasOnlyValidCorners() const;
+    bool HasSamePolygons(const FbxMesh& mesh) const;
+    // Calls visit(polygon vertex, its normal, the polygon's normal) for all corners, which must be valid. The
+    // normals are as long as the areas that they stand on.
+    template <class Visit>
+    void VisitCornerNormals(bool clockwise, const Visit& visit) const;
+    // One for each control point, of length 1.
+    std::vector<FbxVector4> AverageNormals(bool clockwise);
+    // For each polygon vertex, whether a smoothing element makes it smooth.
+    std::vector<bool> SmoothCorners();
+    // For an element that has one value for each corner.
+    void MapByCorner(FbxLayerElement& element) const;
+
+    // The tangent and binormal of each corner by itself, then one for all corners of a point that agree.
+    void ComputeTangents(const FbxLayerElementUV& uvSet, std::span<FbxVector4> tangents,
+                         std::span<FbxVector4> binormals) const;
+    void MergeTangents(const FbxLayerElementUV& uvSet, bool ignoreHandedness, std::span<FbxVector4> tangents,
+                       std::span<FbxVector4> binormals) const;
+
+    // Gives every side an edge of its own.
+    void SplitEdges();
+    // Writes the diffuse UVs by control point, given the point that each corner will have.
+    void SplitUVs(FbxLayerElementUV& target, const std::vector<int>& cornerPoints, int points);
+
+    void RemovePolygons(const std::vector<bool>& isRemoved);
+    template <class Kind>
+    void RemovePolygonFrom(Kind* element, int polygon, int firstPolygonVertex);
+    // Lets the edges of these polygons start at others with the same side; edges without one are removed.
+    void MoveEdgesOff(const std::vector<bool>& isRemoved);
+    void RemoveEdges(const std::vector<bool>& isRemoved);
+
+    // Layer 0 and its UVs, made when they are missing. Null for a type that is no texture channel.
+    FbxLayer& FirstLayer();
+    FbxLayerElementUV* FirstUVs(FbxLayerElement::EType channel);
+    // Layer 0's UVs if they have an index for the corner, or room for it; else null.
+    FbxLayerElementUV* IndexedUVs(int polygon, int position, FbxLayerElement::EType channel);
+    // Makes the element one of indices: one for each polygon, or one for all.
+    template <class Indexed>
+    void InitPolygonIndices(Indexed& element, FbxLayerElement::EMappingMode mapping);
+    // Gives all polygons from the first one on an index, in an element with indices for polygons.
+    template <class Indexed>
+    void RecordIndex(Indexed* element, int firstPolygon, int index);
+
     FbxArray<PolygonDef> mPolygons;
     FbxArray<int> mPolygonVertices;
     FbxArray<int> mEdges;
 
-    ESmoothness mSmoothness{};
-    int mPreviewDivisionLevels = 0;
-    int mRenderDivisionLevels = 0;
-    bool mDisplaySubdivisions = false;
-    EBoundaryRule mBoundaryRule{};
-    bool mPreserveBorders = false;
-    bool mPreserveHardEdges = false;
-    bool mPropagateEdgeHardness = false;
+    Subdivision mSubdivision;
 
-    // The edge-building mode: the corners at each control point, and the edges that start there.
-    FbxHeapVector<std::pair<int, int>> mCornersByPoint;  // polygon and position
-    FbxHeapVector<int> mCornerStarts;                    // one more than there are control points
-    FbxHeapVector<int> mCornerCounts;
-    FbxHeapVector<FbxHeapVector<int>> mEdgeEnds;
-    FbxArray<int> mCornerEdges;  // the edge of the side that starts at each corner
+    // The lookup of sides, open while edges are added or asked for by polygon. For the first side of two
+    // control points the number of the first edge there, -1 without one; for other sides -2 - the first one.
+    FbxSideTable mSides;
+    FbxHeapVector<int> mSideEdges;
     bool mAddingEdges = false;
+    // The numbers are those that BuildMeshEdgeArray would give: the mesh has no edges.
+    bool mNumbersSides = false;
 
-    // The edge-vertex lookup: the control point behind each polygon's last corner, -1 for other corners.
-    FbxArray<int> mWrapEnds;
-    bool mEdgeVerticesReady = false;
+    // The edge-vertex lookup: for each polygon's last corner the first one, -1 for other corners.
+    FbxHeapVector<int> mWrapCorners;
 };
 
 // Collectors for FillMeshEdgeTable: the start of each edge, and the edge of each start.

@@ -40,6 +40,7 @@
 #include "fbxsdk/fileio/fbxprocessor.h"
 #include "fbxsdk/geometry/fbxboundary.h"
 #include "fbxsdk/geometry/fbxline.h"
+#include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnurbs.h"
 #include "fbxsdk/geometry/fbxnurbscurve.h"
 #include "fbxsdk/geometry/fbxnurbssurface.h"
@@ -168,7 +169,7 @@ constexpr ClassRow kClasses[] = {
     {"FbxGeometryBase", "FbxLayerContainer", "Geometry", "", "Geometry::", kBuilt<FbxGeometryBase>},
     {"FbxShape", "FbxGeometryBase", "Geometry", "Shape", "", {}},
     {"FbxGeometry", "FbxGeometryBase", nullptr, "", "", kBuilt<FbxGeometry>},
-    {"FbxMesh", "FbxGeometry", "Geometry", "Mesh", "", {}},
+    {"FbxMesh", "FbxGeometry", "Geometry", "Mesh", "", kBuilt<FbxMesh>},
     {"FbxPatch", "FbxGeometry", "Geometry", "Patch", "", kBuilt<FbxPatch>},
     {"FbxNurbs", "FbxGeometry", "Geometry", "Nurb", "", kBuilt<FbxNurbs>},
     {"FbxNurbsSurface", "FbxGeometry", "Geometry", "NurbsSurface", "", kBuilt<FbxNurbsSurface>},

@@ -1,0 +1,104 @@
+#include "fbxsdk/geometry/fbxlayerdata.h"
+
+#include <algorithm>
+#include <cstring>
+#include <type_traits>
+#include <unordered_set>
+
+namespace fbxsdk {
+
+using Element = FbxLayerElement;
+
+void FbxGatherEntries(FbxLayerElementArray& array, const std::vector<int>& sources) {
+    const auto* stored = static_cast<const std::byte*>(array.Stored());
+    if (!stored) return;
+    const int count = array.StoredCount();
+    const std::size_t size = array.GetStride();
+    const std::vector<std::byte> before(stored, stored + size * std::size_t(count));
+    const auto isThere = [count](int source) { return source >= 0 && source < count; };
+    const auto kept = std::find_if(sources.rbegin(), sources.rend(), isThere).base() - sources.begin();
+    array.SetCount(0);
+    array.SetCount(static_cast<int>(kept));
+    void* data = array.GetLocked(FbxLayerElementArray::eReadWriteLock, array.GetDataType());
+    if (!data) return;
+    for (std::ptrdiff_t i = 0; i < kept; ++i) {
+        const int source = sources[std::size_t(i)];
+        if (!isThere(source)) continue;
+        std::memcpy(static_cast<std::byte*>(data) + std::size_t(i) * size,
+                    before.data() + std::size_t(source) * size, size);
+    }
+    array.Release(&data, array.GetDataType());
+}
+
+namespace {
+
+// The arrays with one entry for each component.
+template <class Kind>
+void GatherElement(Kind& element, const std::vector<int>& sources) {
+    if (element.GetReferenceMode() != Element::eDirect) {
+        FbxGatherEntries(element.GetIndexArray(), sources);
+        return;
+    }
+    if constexpr (std::is_same_v<Kind, FbxLayerElementUserData>) {
+        for (int column = 0; column < element.GetDirectArrayCount(); ++column) {
+            if (void* values = element.GetDirectArrayVoid(column)) {
+                FbxGatherEntries(*static_cast<FbxLayerElementArray*>(values), sources);
+            }
+        }
+    } else {
+        FbxGatherEntries(element.GetDirectArray(), sources);
+    }
+}
+
+// Calls visit(element) for all elements in the layers, each once although layers may share it.
+template <class Visit>
+void VisitElements(FbxLayerContainer& container, const Visit& visit) {
+    std::unordered_set<const Element*> done;
+    const auto once = [&](auto* element) {
+        if (element && done.insert(element).second) visit(*element);
+    };
+    for (int i = 0; i < container.GetLayerCount(); ++i) {
+        FbxLayer& layer = *container.GetLayer(i);
+#define FBX_VISIT(Kind, Slot, Class) once(layer.Get##Slot());
+        FBX_LAYER_ELEMENT_KINDS(FBX_VISIT)
+#undef FBX_VISIT
+        for (int channel = Element::eTextureDiffuse; Element::IsTextureChannel(channel); ++channel) {
+            once(layer.GetTextures(static_cast<Element::EType>(channel)));
+            once(layer.GetUVs(static_cast<Element::EType>(channel)));
+        }
+    }
+}
+
+}  // namespace
+
+void FbxGatherLayers(FbxLayerContainer& container, Element::EMappingMode mapping,
+                     const std::vector<int>& sources) {
+    VisitElements(container, [&](auto& element) {
+        if (element.GetMappingMode() == mapping) GatherElement(element, sources);
+    });
+}
+
+void FbxGatherPoints(FbxGeometryBase& geometry, const std::vector<int>& sources) {
+    const FbxVector4* points = geometry.GetControlPoints();
+    std::vector<FbxVector4> gathered;
+    gathered.reserve(sources.size());
+    for (const int source : sources) {
+        gathered.push_back(points[source]);
+    }
+    geometry.SetControlPointCount(static_cast<int>(sources.size()));
+    std::copy(gathered.begin(), gathered.end(), geometry.GetControlPoints());
+    FbxGatherLayers(geometry, Element::eByControlPoint, sources);
+}
+
+void FbxSpreadToCorners(FbxLayerContainer& container, const std::vector<int>& corners) {
+    VisitElements(container, [&](auto& element) {
+        using Value = typename std::remove_reference_t<decltype(element)>::ValueType;
+        constexpr bool kHasSeams = std::is_same_v<Value, FbxVector4> || std::is_same_v<Value, FbxVector2> ||
+                                   std::is_same_v<Value, FbxColor>;
+        if (!kHasSeams || element.GetMappingMode() != Element::eByControlPoint) return;
+        GatherElement(element, corners);
+        element.SetMappingMode(Element::eByPolygonVertex);
+    });
+}
+
+}  // namespace fbxsdk

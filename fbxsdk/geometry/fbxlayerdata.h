@@ -1,0 +1,22 @@
+// Keeps the data in layers in step with points, corners, polygons and edges that come, go and move.
+#pragma once
+
+#include <vector>
+
+#include "fbxsdk/geometry/fbxgeometrybase.h"
+
+namespace fbxsdk {
+
+// Rearranges an array: entry i becomes the one that was at sources[i], zero where there was none (-1, for
+// one). The result ends with the last entry that there was, since arrays may be too short.
+void FbxGatherEntries(FbxLayerElementArray& array, const std::vector<int>& sources);
+// The same for everything in the layers that is mapped so.
+void FbxGatherLayers(FbxLayerContainer& container, FbxLayerElement::EMappingMode mapping,
+                     const std::vector<int>& sources);
+// The same for control points and what belongs to them.
+void FbxGatherPoints(FbxGeometryBase& geometry, const std::vector<int>& sources);
+// Gives each corner values of its own where control points have them: normals, tangents, binormals, colours
+// and UVs, which change along seams. `corners` has the control point of each.
+void FbxSpreadToCorners(FbxLayerContainer& container, const std::vector<int>& corners);
+
+}  // namespace fbxsdk
