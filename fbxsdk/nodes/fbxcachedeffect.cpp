@@ -2,6 +2,7 @@
 
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
+#include "fbxsdk/rigging/fbxcache.h"
 
 namespace fbxsdk {
 
@@ -12,8 +13,32 @@ void FbxCachedEffect::ConstructProperties(bool forceSet) {
     FbxDeclareProperties(*this, forceSet, kRows);
 }
 
+bool FbxCachedEffect::SetCache(FbxCache* cache, ECategory category) {
+    const bool isSet = Category.Get() == category || Category.Set(category);
+    if (!cache) return isSet;
+    ClearCacheConnections();
+    return ConnectSrcObject(cache);
+}
+
+FbxCache* FbxCachedEffect::GetCache() const {
+    return GetSrcObject<FbxCache>();
+}
+
 FbxCachedEffect::ECategory FbxCachedEffect::GetCategory() const {
     return Category.Get();
+}
+
+void FbxCachedEffect::ClearCacheConnections() {
+    for (FbxCache* cache : GetSrcObjects<FbxCache>())
+        DisconnectSrcObject(cache);
+}
+
+FbxObject& FbxCachedEffect::Copy(const FbxObject& other) {
+    if (!Copyable(other)) return *this;
+    FbxNodeAttribute::Copy(other);
+    const auto& effect = static_cast<const FbxCachedEffect&>(other);
+    SetCache(effect.GetCache(), effect.GetCategory());
+    return *this;
 }
 
 // An effect that isn't saved leaves a bare locator in the file.

@@ -64,6 +64,15 @@
 #include "fbxsdk/nodes/fbxskeleton.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxobject.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxcache.h"
+#include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxgeometryweightedmap.h"
+#include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/rigging/fbxskin.h"
+#include "fbxsdk/rigging/fbxsubdeformer.h"
+#include "fbxsdk/rigging/fbxvertexcachedeformer.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
 #include "fbxsdk/shading/fbxlayeredtexture.h"
 #include "fbxsdk/shading/fbxproceduraltexture.h"
@@ -98,12 +107,12 @@ constexpr ClassRow kClasses[] = {
     {"FbxObject", nullptr, "Object", "", "", kBuilt<FbxObject>},
     {"FbxThumbnail", "FbxObject", "Thumbnail", "", "Thumbnail::", kBuilt<FbxThumbnail>},
     {"FbxDocumentInfo", "FbxObject", "SceneInfo", "", "", kBuilt<FbxDocumentInfo>},
-    {"FbxGeometryWeightedMap", "FbxObject", "GeometryWeightedMap", "", "GeometryWeightedMap::", {&FbxReservedClassIds::GeometryWeightedMap}},
+    {"FbxGeometryWeightedMap", "FbxObject", "GeometryWeightedMap", "", "GeometryWeightedMap::", kBuilt<FbxGeometryWeightedMap>},
     {"FbxPose", "FbxObject", "Pose", "", "Pose::", kBuilt<FbxPose>},
     {"FbxControlSetPlug", "FbxObject", "ControlSetPlug", "ControlSetPlug", "ControlSetPlug::", {}},
     {"FbxCharacterPose", "FbxObject", "Pose", "CharacterPose", "Pose::", {&FbxReservedClassIds::CharacterPose}},
     {"FbxIOSettings", "FbxObject", nullptr, "", "", kBuilt<FbxIOSettings>},
-    {"FbxCache", "FbxObject", "Cache", "", "Cache::", {}},
+    {"FbxCache", "FbxObject", "Cache", "", "Cache::", kBuilt<FbxCache>},
     {"FbxGlobalSettings", "FbxObject", "GlobalSettings", "", "", kBuilt<FbxGlobalSettings>},
     {"FbxIOBase", "FbxObject", nullptr, "", "", kBuilt<FbxIOBase>},
     {"FbxEnvironment", "FbxObject", "KFbxEnvironment", "", "KFbxEnvironment::", kBuilt<FbxEnvironment>},
@@ -137,16 +146,16 @@ constexpr ClassRow kClasses[] = {
     {"FbxNode", "FbxObject", "Model", "", "Model::", kBuilt<FbxNode>},
     {"FbxGenericNode", "FbxObject", "GenericNode", "GenericNode", "", kBuilt<FbxGenericNode>},
     {"FbxDeformer", "FbxObject", "Deformer", "", "Deformer::", kBuilt<FbxDeformer>},
-    {"FbxSubDeformer", "FbxObject", "SubDeformer", "", "SubDeformer::", {}},
+    {"FbxSubDeformer", "FbxObject", "SubDeformer", "", "SubDeformer::", kBuilt<FbxSubDeformer>},
     {"FbxConstraint", "FbxObject", "Constraint", "Constraint", "Constraint::", {&FbxReservedClassIds::Constraint}},
     {"FbxVideo", "FbxMediaClip", "Video", "Clip", "Video::", kBuilt<FbxVideo>},
     {"FbxSurfaceMaterial", "FbxObject", "Material", "", "Material::", kBuilt<FbxSurfaceMaterial>},
     {"FbxNodeAttribute", "FbxObject", "NodeAttribute", "NodeAttribute", "NodeAttribute::", kBuilt<FbxNodeAttribute>},
-    {"FbxSkin", "FbxDeformer", "Deformer", "Skin", "", {&FbxReservedClassIds::Skin}},
-    {"FbxBlendShape", "FbxDeformer", "Deformer", "BlendShape", "", {}},
-    {"FbxVertexCacheDeformer", "FbxDeformer", "Deformer", "VertexCacheDeformer", "", {}},
-    {"FbxCluster", "FbxSubDeformer", "Deformer", "Cluster", "", {&FbxReservedClassIds::Cluster}},
-    {"FbxBlendShapeChannel", "FbxSubDeformer", "Deformer", "BlendShapeChannel", "", {}},
+    {"FbxSkin", "FbxDeformer", "Deformer", "Skin", "", kBuilt<FbxSkin>},
+    {"FbxBlendShape", "FbxDeformer", "Deformer", "BlendShape", "", kBuilt<FbxBlendShape>},
+    {"FbxVertexCacheDeformer", "FbxDeformer", "Deformer", "VertexCacheDeformer", "", kBuilt<FbxVertexCacheDeformer>},
+    {"FbxCluster", "FbxSubDeformer", "Deformer", "Cluster", "", kBuilt<FbxCluster>},
+    {"FbxBlendShapeChannel", "FbxSubDeformer", "Deformer", "BlendShapeChannel", "", kBuilt<FbxBlendShapeChannel>},
     {"FbxConstraintAim", "FbxConstraint", "Constraint", "Aim", "", {}},
     {"FbxConstraintParent", "FbxConstraint", "Constraint", "Parent-Child", "", {}},
     {"FbxConstraintPosition", "FbxConstraint", "Constraint", "Position From Positions", "", {}},
@@ -167,7 +176,7 @@ constexpr ClassRow kClasses[] = {
     {"FbxOpticalReference", "FbxNodeAttribute", "NodeAttribute", "Optical", "", kBuilt<FbxOpticalReference>},
     {"FbxLayerContainer", "FbxNodeAttribute", nullptr, "", "", kBuilt<FbxLayerContainer>},
     {"FbxGeometryBase", "FbxLayerContainer", "Geometry", "", "Geometry::", kBuilt<FbxGeometryBase>},
-    {"FbxShape", "FbxGeometryBase", "Geometry", "Shape", "", {}},
+    {"FbxShape", "FbxGeometryBase", "Geometry", "Shape", "", kBuilt<FbxShape>},
     {"FbxGeometry", "FbxGeometryBase", nullptr, "", "", kBuilt<FbxGeometry>},
     {"FbxMesh", "FbxGeometry", "Geometry", "Mesh", "", kBuilt<FbxMesh>},
     {"FbxPatch", "FbxGeometry", "Geometry", "Patch", "", kBuilt<FbxPatch>},

@@ -9,11 +9,8 @@ namespace fbxsdk {
 struct FbxReservedClassIds {
     static inline FbxClassId BindingTable;
     static inline FbxClassId CharacterPose;
-    static inline FbxClassId Cluster;
     static inline FbxClassId Constraint;
-    static inline FbxClassId GeometryWeightedMap;
     static inline FbxClassId Implementation;
-    static inline FbxClassId Skin;
 };
 
 }  // namespace fbxsdk

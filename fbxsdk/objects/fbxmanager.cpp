@@ -17,6 +17,9 @@
 #include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/objects/fbxstringsymbol.h"
 #include "fbxsdk/objects/fbxusernotification.h"
+#include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxgeometryweightedmap.h"
+#include "fbxsdk/rigging/fbxskin.h"
 
 namespace fbxsdk {
 
@@ -260,9 +263,9 @@ bool FbxManager::CanAutoDestroySrcObject(const FbxObject* object, const FbxObjec
         if (owned.Is(FbxNodeAttribute::ClassId)) return source->GetDstObjectCount<FbxNode>() < 2;
         if (owned.Is(FbxReservedClassIds::Constraint) || owned.Is(FbxDeformer::ClassId)) return true;
     } else if (owner.Is(FbxGeometry::ClassId)) {
-        if (owned.Is(FbxDeformer::ClassId) || owned.Is(FbxReservedClassIds::GeometryWeightedMap)) return true;
-    } else if (owner.Is(FbxReservedClassIds::Skin)) {
-        if (owned.Is(FbxReservedClassIds::Cluster)) return true;
+        if (owned.Is(FbxDeformer::ClassId) || owned.Is(FbxGeometryWeightedMap::ClassId)) return true;
+    } else if (owner.Is(FbxSkin::ClassId)) {
+        if (owned.Is(FbxCluster::ClassId)) return true;
     }
     return recursive;
 }

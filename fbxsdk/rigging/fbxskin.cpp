@@ -1,0 +1,73 @@
+#include "fbxsdk/rigging/fbxskin.h"
+
+#include <algorithm>
+
+#include "fbxsdk/base/fbxstringlist.h"
+#include "fbxsdk/geometry/fbxgeometry.h"
+#include "fbxsdk/objects/fbxcloneset.h"
+#include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxpartsofdeformer.h"
+
+namespace fbxsdk {
+
+bool FbxSkin::SetGeometry(FbxGeometry* geometry) {
+    return FbxReplaceOwner(*this, geometry);
+}
+
+FbxGeometry* FbxSkin::GetGeometry() const {
+    return GetDstObject<FbxGeometry>();
+}
+
+bool FbxSkin::AddCluster(FbxCluster* cluster) {
+    return ConnectSrcObject(cluster);
+}
+
+FbxCluster* FbxSkin::RemoveCluster(FbxCluster* cluster) {
+    return FbxRemovePart(*this, cluster);
+}
+
+int FbxSkin::GetClusterCount() const {
+    return GetSrcObjectCount<FbxCluster>();
+}
+
+FbxCluster* FbxSkin::GetCluster(int index) const {
+    return GetSrcObject<FbxCluster>(index);
+}
+
+void FbxSkin::AddControlPointIndex(int index, double blendWeight) {
+    mBlend.Add(index, std::clamp(blendWeight, 0.0, 1.0));
+}
+
+FbxObject& FbxSkin::Copy(const FbxObject& other) {
+    if (!Copyable(other)) return *this;
+    FbxDeformer::Copy(other);
+    const auto& skin = static_cast<const FbxSkin&>(other);
+    mDeformAccuracy = skin.mDeformAccuracy;
+    mSkinningType = skin.mSkinningType;
+    mBlend = skin.mBlend;
+    if (GetObjectFlags(eCloneCopy)) return *this;
+    for (const FbxCluster* cluster : skin.GetSrcObjects<FbxCluster>()) {
+        AddCluster(static_cast<FbxCluster*>(FbxCloneWithoutParts(*cluster, nullptr)));
+    }
+    return *this;
+}
+
+FbxObject* FbxSkin::Clone(ECloneType type, FbxObject* container, void* set) const {
+    if (type != eDeepClone) return FbxDeformer::Clone(type, container, set);
+    auto* clone = static_cast<FbxSkin*>(FbxCloneWithoutParts(*this, container));
+    if (!clone) return nullptr;
+    FbxCloneParts<FbxCluster>(*this, container, set,
+                              [&](FbxCluster* cluster) { clone->AddCluster(cluster); });
+    return clone;
+}
+
+void FbxSkin::Compact() {
+    mBlend.Compact();
+    FbxDeformer::Compact();
+}
+
+FbxStringList FbxSkin::GetTypeFlags() const {
+    return {"Deformer"};
+}
+
+}  // namespace fbxsdk
