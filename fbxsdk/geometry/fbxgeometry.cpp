@@ -5,6 +5,7 @@
 
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/objects/fbxcloneset.h"
+#include "fbxsdk/rigging/fbxshape.h"
 
 namespace fbxsdk {
 
@@ -79,26 +80,38 @@ void FbxGeometry::CopyPivot(const FbxGeometry* source) {
     if (mPivot || !pivot.IsIdentity()) SetPivot(pivot);
 }
 
-void FbxGeometry::ApplyPivot() {
-    if (!mPivot || mPivot->IsIdentity()) return;
-    FbxVector4* points = GetControlPoints();
-    std::transform(points, points + GetControlPointsCount(), points,
-                   [&](const FbxVector4& point) { return mPivot->MultT(point); });
+namespace {
 
-    FbxAMatrix rotation;
-    rotation.SetR(mPivot->GetR());
+// Moves the points, and turns the normals, binormals and tangents of all layers.
+void Transform(FbxGeometryBase& geometry, const FbxAMatrix& matrix, const FbxAMatrix& rotation) {
+    const auto apply = [](FbxVector4* values, int count, const FbxAMatrix& by) {
+        std::transform(values, values + count, values,
+                       [&](const FbxVector4& value) { return by.MultT(value); });
+    };
+    apply(geometry.GetControlPoints(), geometry.GetControlPointsCount(), matrix);
     // Layers can share an element.
     std::unordered_set<FbxLayerElement*> turned;
-    for (int i = 0, layers = GetLayerCount(); i < layers; ++i) {
+    for (int i = 0, layers = geometry.GetLayerCount(); i < layers; ++i) {
         for (const auto kind :
              {FbxLayerElement::eNormal, FbxLayerElement::eBinormal, FbxLayerElement::eTangent}) {
-            FbxLayerElement* element = GetLayer(i)->GetLayerElementOfType(kind);
+            FbxLayerElement* element = geometry.GetLayer(i)->GetLayerElementOfType(kind);
             if (!element || !turned.insert(element).second) continue;
             auto& directions = static_cast<FbxLayerElementTemplate<FbxVector4>*>(element)->GetDirectArray();
-            auto* values = static_cast<FbxVector4*>(directions.GetDataPtr());
-            std::transform(values, values + directions.StoredCount(), values,
-                           [&](const FbxVector4& direction) { return rotation.MultT(direction); });
+            apply(static_cast<FbxVector4*>(directions.GetDataPtr()), directions.StoredCount(), rotation);
         }
+    }
+}
+
+}  // namespace
+
+void FbxGeometry::ApplyPivot() {
+    if (!mPivot || mPivot->IsIdentity()) return;
+    FbxAMatrix rotation;
+    rotation.SetR(mPivot->GetR());
+    Transform(*this, *mPivot, rotation);
+    for (FbxShape* shape : GetShapes()) {
+        // A shape of another size belongs to other points.
+        if (shape->GetControlPointsCount() == GetControlPointsCount()) Transform(*shape, *mPivot, rotation);
     }
     mPivot->SetIdentity();
 }

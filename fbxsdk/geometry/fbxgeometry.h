@@ -39,6 +39,8 @@ public:
                   FbxStatus* status = nullptr);
     // Takes all blend shapes off the geometry.
     void ClearShape();
+    // Of all channels of all blend shapes.
+    std::vector<FbxShape*> GetShapes() const;
     int GetShapeCount() const;
     // -1 for bad indices.
     int GetShapeCount(int blendShapeIndex, int channelIndex, FbxStatus* status = nullptr) const;

@@ -46,17 +46,6 @@ void FlipClusters(FbxGeometry& geometry, int u, int v) {
     }
 }
 
-template <class Visit>
-void VisitShapes(const FbxGeometry& geometry, Visit visit) {
-    for (const FbxBlendShape* blendShape : geometry.GetSrcObjects<FbxBlendShape>()) {
-        for (const FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
-            for (FbxShape* shape : channel->GetSrcObjects<FbxShape>()) {
-                visit(shape);
-            }
-        }
-    }
-}
-
 template <class Surface>
 FbxFlippedCopy<Surface> MakeFlipped(const FbxGeometryConverter& converter, FbxManager* manager,
                                     const Surface& source, const char* name, bool swapUV, bool swapClusters) {
@@ -67,9 +56,9 @@ FbxFlippedCopy<Surface> MakeFlipped(const FbxGeometryConverter& converter, FbxMa
     const int v = copy->GetVCount();
     if (swapUV) copy->SwapUV();
     if (swapClusters) FlipClusters(*copy, u, v);
-    VisitShapes(*copy, [&](FbxShape* shape) {
+    for (FbxShape* shape : copy->GetShapes()) {
         converter.FlipControlPoints(shape, copy->GetUCount(), copy->GetVCount());
-    });
+    }
     for (FbxNode* curve : copy->template GetSrcObjects<FbxNode>()) {
         converter.FlipNurbsCurve(curve->GetNurbsCurve());
     }

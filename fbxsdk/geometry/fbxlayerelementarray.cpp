@@ -270,7 +270,7 @@ const void* FbxLayerElementArray::Stored() const {
 }
 
 int FbxLayerElementArray::StoredCount() const {
-    return mImplementation ? mImplementation->GetCount() : 0;
+    return Ready() ? mImplementation->GetCount() : 0;
 }
 
 void* FbxLayerElementArray::AllocateElements(int count) {

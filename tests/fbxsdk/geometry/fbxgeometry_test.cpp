@@ -1,7 +1,13 @@
 #include "fbxsdk/geometry/fbxgeometry.h"
 
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/rigging/fbxskin.h"
 #include "tests/support/managertest.h"
 
 namespace fbxsdk {
@@ -77,6 +83,70 @@ TEST_F(GeometryTest, ThePivotIsAppliedOnce) {
     EXPECT_EQ(mGeometry->GetElementTangent()->GetDirectArray().GetAt(0)[3], -1.0);
     FbxAMatrix pivot;
     EXPECT_TRUE(mGeometry->GetPivot(pivot).IsIdentity());
+}
+
+class GeometryShapeTest : public GeometryTest {
+protected:
+    // A skin, then a blend shape with two channels, the second of which has a target.
+    void SetUp() override {
+        GeometryTest::SetUp();
+        mGeometry->InitControlPoints(1);
+        mGeometry->AddDeformer(FbxSkin::Create(mManager, "skin"));
+        mBlendShape = FbxBlendShape::Create(mManager, "shapes");
+        mGeometry->AddDeformer(mBlendShape);
+        for (const char* name : {"smile", "frown"}) {
+            mBlendShape->AddBlendShapeChannel(FbxBlendShapeChannel::Create(mManager, name));
+        }
+        mShape = FbxShape::Create(mManager, "target");
+        mShape->InitControlPoints(1);
+        EXPECT_TRUE(mGeometry->AddShape(0, 1, mShape));
+    }
+
+    FbxBlendShape* mBlendShape = nullptr;
+    FbxShape* mShape = nullptr;
+};
+
+TEST_F(GeometryShapeTest, FindsShapesByTheirPlace) {
+    FbxStatus status;
+    EXPECT_EQ(mGeometry->GetDeformer(0, FbxDeformer::eBlendShape), mBlendShape);
+    EXPECT_EQ(mGeometry->GetShape(0, 1, 0, &status), mShape);
+    EXPECT_EQ(status.GetCode(), FbxStatus::eOk);
+    EXPECT_EQ(mGeometry->GetShapeCount(), 1);
+    EXPECT_EQ(mGeometry->GetShapeCount(0, 0), 0);
+    EXPECT_EQ(mGeometry->GetShapeCount(0, 2, &status), -1);
+    EXPECT_EQ(status.GetCode(), FbxStatus::eIndexOutOfRange);
+    EXPECT_EQ(mGeometry->GetShape(0, 1, 1, &status), nullptr);
+    EXPECT_EQ(status.GetCode(), FbxStatus::eIndexOutOfRange);
+    EXPECT_FALSE(mGeometry->AddShape(0, 0, nullptr, 100, &status));
+    EXPECT_EQ(status.GetCode(), FbxStatus::eInvalidParameter);
+    mGeometry->ClearShape();
+    EXPECT_EQ(mGeometry->GetShapeCount(), 0);
+    EXPECT_EQ(mGeometry->GetDeformerCount(), 1);
+}
+
+TEST_F(GeometryShapeTest, ChannelsHaveAWeightAndACurve) {
+    mGeometry->SetDefaultShape(0, 1, 40);
+    mGeometry->SetDefaultShape(1, 1, 70);
+    EXPECT_EQ(mGeometry->GetDefaultShape(0, 1), 40);
+    EXPECT_EQ(mGeometry->GetDefaultShape(1, 1), 0);
+    FbxStatus status;
+    EXPECT_EQ(mGeometry->GetShapeChannel(0, 1, nullptr, true, &status), nullptr);
+    EXPECT_EQ(status.GetCode(), FbxStatus::eUnknownError);
+    FbxAnimLayer* layer = FbxAnimLayer::Create(NewScene(), "layer");
+    EXPECT_EQ(mGeometry->GetShapeChannel(0, 1, layer), nullptr);
+    FbxAnimCurve* curve = mGeometry->GetShapeChannel(0, 1, layer, true);
+    ASSERT_NE(curve, nullptr);
+    EXPECT_EQ(mGeometry->GetShapeChannel(0, 1, layer), curve);
+}
+
+TEST_F(GeometryShapeTest, ThePivotMovesShapes) {
+    mGeometry->SetPivot(FbxAMatrix(FbxVector4(1, 0, 0), FbxVector4(), FbxVector4(1, 1, 1)));
+    auto* other = FbxShape::Create(mManager, "other size");
+    other->InitControlPoints(2);
+    mGeometry->AddShape(0, 0, other);
+    mGeometry->ApplyPivot();
+    EXPECT_EQ(mShape->GetControlPointAt(0), FbxVector4(1, 0, 0));
+    EXPECT_EQ(other->GetControlPointAt(0), FbxVector4(0, 0, 0));
 }
 
 TEST_F(GeometryTest, TheScenesViewHoldsGeometryOnly) {
