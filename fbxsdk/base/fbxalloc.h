@@ -74,6 +74,12 @@ void FbxDelete(T* object) {
     FbxFree(const_cast<void*>(static_cast<const void*>(object)));
 }
 
+// A base for classes whose objects come from `new`: gives them memory of FbxMalloc.
+struct FbxHeapObject {
+    static void* operator new(std::size_t size) { return FbxMalloc(size); }
+    static void operator delete(void* block) { FbxFree(block); }
+};
+
 // For std::unique_ptr: std::unique_ptr<T, FbxDeleter<T>>.
 template <typename T>
 struct FbxDeleter {

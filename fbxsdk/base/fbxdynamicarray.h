@@ -4,26 +4,10 @@
 #include <algorithm>
 #include <cstddef>
 #include <utility>
-#include <vector>
 
-#include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxheapcontainers.h"
 
 namespace fbxsdk {
-
-// Lets the standard containers allocate through FbxMalloc.
-template <typename T>
-struct FbxStdAllocator {
-    using value_type = T;
-    FbxStdAllocator() = default;
-    template <typename U>
-    FbxStdAllocator(const FbxStdAllocator<U>&) {}
-    T* allocate(std::size_t count) { return static_cast<T*>(FbxMalloc(FbxAllocSize(count, sizeof(T)))); }
-    void deallocate(T* block, std::size_t) { FbxFree(block); }
-    template <typename U>
-    bool operator==(const FbxStdAllocator<U>&) const {
-        return true;
-    }
-};
 
 template <typename T>
 class FbxDynamicArray {
@@ -61,7 +45,7 @@ public:
     void Clear() { mArray.clear(); }
 
 private:
-    std::vector<T, FbxStdAllocator<T>> mArray;
+    FbxHeapVector<T> mArray;
 };
 
 }  // namespace fbxsdk

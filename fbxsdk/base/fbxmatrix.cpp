@@ -183,6 +183,44 @@ void FbxMatrix::GetElements(FbxVector4& t, FbxVector4& r, FbxVector4& shearing, 
     r = rotation.GetR();
 }
 
+namespace {
+
+double Ratio(double value, double divisor) {
+    return divisor == 0.0 ? 0.0 : value / divisor;
+}
+
+// A scale of 0 leaves a row without direction: it gets one that completes the others.
+void CompleteAxes(FbxVector4 (&rows)[3], const FbxVector4& scaling) {
+    const auto isMissing = [&](int row) { return !(scaling[row] > 0.0); };
+    const int missing = isMissing(0) + isMissing(1) + isMissing(2);
+    if (missing == 3) {
+        for (int i = 0; i < 3; ++i) {
+            rows[i] = FbxVector4(i == 0, i == 1, i == 2, 0.0);
+        }
+        return;
+    }
+    for (int i = 0, left = missing; i < 3 && left > 0; ++i) {
+        if (!isMissing(i)) continue;
+        const int next = (i + 1) % 3, last = (i + 2) % 3;
+        if (left == 2) {
+            // Any perpendicular to the only row will do: that with the axis from which it is farthest.
+            const FbxVector4& known = rows[isMissing(next) ? last : next];
+            int axis = 0;
+            for (int k = 1; k < 3; ++k) {
+                if (std::abs(known[k]) < std::abs(known[axis])) axis = k;
+            }
+            rows[i] = known.CrossProduct(FbxVector4(axis == 0, axis == 1, axis == 2));
+        } else {
+            rows[i] = rows[next].CrossProduct(rows[last]);
+        }
+        rows[i].Normalize();
+        rows[i][3] = 0.0;
+        --left;
+    }
+}
+
+}  // namespace
+
 // Makes the rows orthogonal one after the other; what is taken from them on the way is the shear.
 void FbxMatrix::DecomposeAffineMatrix(FbxVector4& t, FbxAMatrix& rotation, FbxVector4& shearing,
                                       FbxVector4& scaling, double& sign) const {
@@ -196,16 +234,17 @@ void FbxMatrix::DecomposeAffineMatrix(FbxVector4& t, FbxAMatrix& rotation, FbxVe
     rows[1] -= rows[0] * shearXY;
     scaling[1] = rows[1].Length();
     rows[1].Normalize();
-    shearing[0] = shearXY / scaling[1];
+    shearing[0] = Ratio(shearXY, scaling[1]);
 
     const double shearXZ = rows[2].DotProduct(rows[0]);
     const double shearYZ = rows[2].DotProduct(rows[1]);
     rows[2] -= rows[0] * shearXZ + rows[1] * shearYZ;
     scaling[2] = rows[2].Length();
     rows[2].Normalize();
-    shearing[1] = shearXZ / scaling[2];
-    shearing[2] = shearYZ / scaling[2];
+    shearing[1] = Ratio(shearXZ, scaling[2]);
+    shearing[2] = Ratio(shearYZ, scaling[2]);
 
+    CompleteAxes(rows, scaling);
     for (int i = 0; i < 3; ++i) {
         rotation.SetRow(i, rows[i]);
     }

@@ -53,6 +53,20 @@ Components Split(std::string_view path) {
     return components;
 }
 
+// The same without "." and "..", for a path that begins at a root.
+Components SplitFolder(std::string_view path) {
+    Components folders;
+    for (const std::string_view component : Split(path)) {
+        if (component == ".") continue;
+        if (component != "..") {
+            folders.push_back(component);
+        } else if (!folders.empty()) {
+            folders.pop_back();
+        }
+    }
+    return folders;
+}
+
 FbxString WithSeparator(FbxString path) {
     const std::size_t length = path.GetLen();
     if (length == 0 || !IsSeparator(path.Buffer()[length - 1])) path += '/';
@@ -203,7 +217,7 @@ FbxString FbxPathUtils::GetRelativePath(const char* root, const char* path) {
     if (!IsSameText(from.substr(0, fromDrive), to.substr(0, toDrive))) return path;
 
     const std::string fromFolder = FolderOf(from, fromDrive), toFolder = FolderOf(to, toDrive);
-    const Components fromParts = Split(fromFolder), toParts = Split(toFolder);
+    const Components fromParts = SplitFolder(fromFolder), toParts = SplitFolder(toFolder);
     std::size_t common = 0;
     while (common < std::min(fromParts.size(), toParts.size()) &&
            IsSameText(fromParts[common], toParts[common])) {

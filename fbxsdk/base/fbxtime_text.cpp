@@ -40,7 +40,10 @@ FbxString FramesText(FbxTime time, int info, FbxTime::EMode mode) {
     }
     const long long frames = std::llabs(time.GetFrameCount(mode));
     FbxString text = Format("%s%lld", isNegative ? "- " : "", frames);
-    const int residual = time.GetResidual(mode);
+    // Counted from the frame: at rates like 12.5 a second doesn't begin with one.
+    const std::int64_t frame = std::max<std::int64_t>(FbxTime::GetOneFrameValue(mode), 1);
+    const std::int64_t rest = (time.Get() % frame + frame) % frame;
+    const int residual = int(rest * 100 / frame);
     if (info == 5 && residual != 0) text += '*';
     if (info == 6) text += Format(" (%02d)", residual);
     return text;
@@ -112,6 +115,13 @@ bool ReadFrames(const char* text, std::int64_t& frames, int& residual) {
     return true;
 }
 
+// Whether the sign is that of the whole time: it stands before three digits that begin with 0 then, otherwise
+// it belongs to the hours.
+bool IsSignOfAll(const char* code) {
+    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    return code[0] == '-' && code[1] == '0' && isDigit(code[2]) && isDigit(code[3]) && !isDigit(code[4]);
+}
+
 // Up to five numbers; every separator counts as ":". A "." leads a decimal residual.
 bool ReadCode(const char* text, int (&values)[5]) {
     if (text[std::strspn(text, "0123456789 )-:(;.")]) return false;
@@ -175,8 +185,11 @@ bool FbxTime::SetTimeString(const char* text, EMode mode, EProtocol protocol) {
     if (protocol == eDefaultProtocol) protocol = GetGlobalTimeProtocol();
     if (protocol == eSMPTE) {
         int values[5] = {};
-        if (!ReadCode(text, values)) return false;
+        const char* code = SkipSpace(text);
+        const bool isNegative = IsSignOfAll(code);
+        if (!ReadCode(isNegative ? code + 1 : code, values)) return false;
         SetTime(values[0], values[1], values[2], values[3], 0, values[4], mode);
+        if (isNegative) *this = FbxTime(0) - *this;
         return true;
     }
     std::int64_t frames = 0;

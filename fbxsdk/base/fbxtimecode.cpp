@@ -297,6 +297,8 @@ void FbxTime::SetTime(int hours, int minutes, int seconds, int frame, int field,
 }
 
 void FbxTime::SetTime(int hours, int minutes, int seconds, int frame, int field, int residual, EMode mode) {
+    // GetTime counts a field as half a frame of the residual, too.
+    if (residual >= 50) field = 0;
     std::int64_t residualFrames = 0;
     if (!SetCodeOfMode(mode, hours, minutes, seconds, frame, field, mTime) || residual == 0) return;
     SetCodeOfMode(mode, 0, 0, 0, residual, 0, residualFrames);

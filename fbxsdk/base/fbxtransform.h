@@ -3,13 +3,14 @@
 // node owns one and keeps it in step with its properties.
 #pragma once
 
+#include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxamatrix.h"
 #include "fbxsdk/base/fbxlimits.h"
 #include "fbxsdk/base/fbxrotationorder.h"
 
 namespace fbxsdk {
 
-class FbxTransform {
+class FbxTransform : public FbxHeapObject {
 public:
     enum EInheritType : int {
         eInheritParentSpace = 0,
@@ -75,6 +76,11 @@ public:
     bool GetRotationSpaceForLimitOnly() const { return mRotationSpaceForLimitOnly; }
     void SetRotationSpaceForLimitOnly(bool limitOnly) { mRotationSpaceForLimitOnly = limitOnly; }
 
+    // Whether rotation order, pre- and post-rotation count. Otherwise the animated angles turn as XYZ alone.
+    bool UsesRotationSpace(bool forLimits = false) const {
+        return mRotationLimits.GetActive() && (!mRotationSpaceForLimitOnly || forLimits);
+    }
+
     // The translation that offsets and pivots add under a local rotation and a local scale matrix.
     void SumPivots(FbxVector4& sum, const FbxAMatrix& rm, const FbxAMatrix& sm) const;
     // Between the animated translation and the local translation with pivots.
@@ -94,9 +100,6 @@ public:
 private:
     enum : int { kROffset = 0x1, kRPivot = 0x2, kSOffset = 0x4, kSPivot = 0x8 };
     void SetPivot(FbxVector4& pivot, int flag, const FbxVector4& value);
-    bool UsesRotationSpace(bool forLimits) const {
-        return mRotationLimits.GetActive() && (!mRotationSpaceForLimitOnly || forLimits);
-    }
 
     int mPivotFlags = 0;
     EInheritType mInheritType = eInheritParentSpace;

@@ -179,5 +179,28 @@ TEST(FbxMatrix, SplitsAffineMatrices) {
     EXPECT_EQ(gotR, kZero);
 }
 
+TEST(FbxAMatrix, InvertsSmallScales) {
+    const FbxAMatrix matrix(FbxVector4(5, 6, 7), FbxVector4(10, 20, 30), FbxVector4(1e-7, 2e-7, 3e-7));
+    EXPECT_TRUE((matrix * matrix.Inverse()).IsIdentity());
+}
+
+TEST(FbxMatrix, SplitsWhatIsScaledToNothing) {
+    for (const FbxVector4& scale :
+         {FbxVector4(0, 2, 3), FbxVector4(2, 0, 3), FbxVector4(0, 0, 3), FbxVector4(2, 0, 0), kZero}) {
+        const FbxMatrix matrix(kZero, FbxVector4(10, 20, 30), scale);
+        FbxVector4 t, r, shearing, scaling;
+        double sign = 0;
+        matrix.GetElements(t, r, shearing, scaling, sign);
+        EXPECT_EQ(scaling, scale);
+        EXPECT_EQ(shearing, kZero);
+        EXPECT_EQ(sign, 1.0);
+        // What it is made of makes it again.
+        const FbxMatrix again(t, r, scaling);
+        for (int row = 0; row < 3; ++row)
+            for (int column = 0; column < 3; ++column)
+                EXPECT_NEAR(again.Get(row, column), matrix.Get(row, column), 1e-9) << scale[0] << scale[1];
+    }
+}
+
 }  // namespace
 }  // namespace fbxsdk

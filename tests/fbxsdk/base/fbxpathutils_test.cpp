@@ -68,6 +68,9 @@ TEST(FbxPathUtils, MakesPathsRelative) {
                                     {"c:\\a\\x", "C:\\b\\y", "../b/y"},
                                     {"//one/share/a/x", "//two/share/a/y", "//two/share/a/y"},
                                     {"//one/share/a/x", "//ONE/share/b/y", "../b/y"},
+                                    {"/a/x/../b/scene.fbx", "/a/b/tex.png", "tex.png"},
+                                    {"/a/b/scene.fbx", "/a/./c/../b/d/tex.png", "d/tex.png"},
+                                    {"../a/x", "../b/y", "../b/y"},
                                     {"a/b/x", "a/c/y", "../c/y"}};
     for (const auto& [root, path, relative] : cases) {
         EXPECT_STREQ(FbxPathUtils::GetRelativePath(root, path), relative) << root << " " << path;

@@ -199,5 +199,49 @@ TEST(LocalTime, CountsYearsAndMonthsAsPeopleDo) {
     EXPECT_GE(now.mDay, 1);
 }
 
+// -5 seconds, not 5, and the other form with hours below zero.
+TEST(Timecode, ReadsTheSignOfAWholeTime) {
+    constexpr auto kCode = FbxTime::eSMPTE;
+    for (const std::int64_t seconds : {-5, -3605, 5, 100 * 3600}) {
+        const FbxTime time(seconds * FbxTime::kTicksPerSecond);
+        FbxTime read;
+        const FbxString elements =
+            time.GetTimeString(FbxTime::eHours, FbxTime::eFrame, FbxTime::eFrames30, kCode);
+        EXPECT_TRUE(read.SetTimeString(elements, FbxTime::eFrames30, kCode));
+        EXPECT_EQ(read, time) << elements;
+        char text[32];
+        time.GetTimeString(text, sizeof text, 4, FbxTime::eFrames30, kCode);
+        EXPECT_TRUE(read.SetTimeString(text, FbxTime::eFrames30, kCode));
+        EXPECT_EQ(read, time) << text;
+    }
+}
+
+// At 12.5 frames a second every other second begins within a frame.
+TEST(Timecode, CountsFramesOfAnyRate) {
+    const FbxTime::EMode before = FbxTime::GetGlobalTimeMode();
+    FbxSetGlobalTimeMode(FbxTime::eCustom, 12.5);
+    for (const double frames : {13.0, 13.5, 25.0, -13.0}) {
+        FbxTime time;
+        time.SetFramePrecise(frames, FbxTime::eCustom);
+        char text[32];
+        time.GetTimeString(text, sizeof text, 6, FbxTime::eCustom, FbxTime::eFrameCount);
+        FbxTime read;
+        EXPECT_TRUE(read.SetTimeString(text, FbxTime::eCustom, FbxTime::eFrameCount));
+        EXPECT_EQ(read, time) << text;
+        int hours, minutes, seconds, frame, field, residual;
+        ASSERT_TRUE(time.GetTime(hours, minutes, seconds, frame, field, residual, FbxTime::eCustom));
+        read.SetTime(hours, minutes, seconds, frame, field, residual, FbxTime::eCustom);
+        EXPECT_EQ(read, time) << frames;
+    }
+    FbxSetGlobalTimeMode(before);
+    FbxTime half;
+    half.SetFramePrecise(13.5, FbxTime::eFrames30);
+    int hours, minutes, seconds, frame, field, residual;
+    ASSERT_TRUE(half.GetTime(hours, minutes, seconds, frame, field, residual, FbxTime::eFrames30));
+    FbxTime read;
+    read.SetTime(hours, minutes, seconds, frame, field, residual, FbxTime::eFrames30);
+    EXPECT_EQ(read, half);
+}
+
 }  // namespace
 }  // namespace fbxsdk
