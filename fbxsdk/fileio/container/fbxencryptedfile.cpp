@@ -63,7 +63,10 @@ void FbxEncryptedFile::FetchBlock(std::int64_t block) {
     if (block > mLastBlock) return;
     SeekToBlock(block, eRead);
     FbxBlockCipher::Block enciphered{};
-    mNext->Read(enciphered.data(), kBlockSize);
+    // A caller's stream may hand out less at a time than it is asked for.
+    std::size_t done = 0;
+    while (const std::size_t got = mNext->Read(enciphered.data() + done, kBlockSize - done))
+        done += got;
     mCipher.Decrypt(enciphered, mPlainBlock);
 }
 

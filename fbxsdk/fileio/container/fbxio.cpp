@@ -211,7 +211,7 @@ bool FbxIO::ProjectCreateEmpty(const char* path, FbxWriter* writer, int version,
     project.fileName = FbxPathUtils::GetFileName(path);
     // No buffer under the cipher, which goes back to read what it wrote.
     unsigned int cacheSize = project.encrypted ? 0 : impl.cacheSize;
-    if (impl.targetFile.Create(project.fullPath) &&
+    if (impl.targetFile.CreateForCaller(project.fullPath) &&
         project.stream->Open(impl.targetFile.GetPath(), FbxFile::eWriteUpdate, binary, cacheSize))
         return true;
     impl.targetFile.Discard();

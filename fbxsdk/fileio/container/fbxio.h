@@ -297,6 +297,8 @@ public:
     const std::int64_t* FieldReadArrayLL(int& count);
     const std::uint64_t* FieldReadArrayULL(int& count);
     const float* FieldReadArrayF(int& count);
+    // For floats that aren't numbers but patterns of bits.
+    const float* FieldReadArrayFExact(int& count);
     const double* FieldReadArrayD(int& count);
     const bool* FieldReadArray(int& count, const bool*);
     const signed char* FieldReadArray(int& count, const signed char*);
@@ -403,6 +405,7 @@ public:
     void FieldWriteArrayLL(int count, const std::int64_t* data, int size = 1, int stride = 0);
     void FieldWriteArrayULL(int count, const std::uint64_t* data, int size = 1, int stride = 0);
     void FieldWriteArrayF(int count, const float* data, int size = 1, int stride = 0);
+    void FieldWriteArrayFExact(int count, const float* data, int size = 1);
     void FieldWriteArrayD(int count, const double* data, int size = 1, int stride = 0);
 
     // Appends the bytes of a media file, from the callback or from the first of the two names that opens; a

@@ -12,6 +12,7 @@
 #include "fbxsdk/fileio/container/fbxcrcfile.h"
 #include "fbxsdk/fileio/container/fbxencryptedfile.h"
 #include "fbxsdk/fileio/container/fbxio_impl.h"
+#include "fbxsdk/fileio/container/fbxiobytes.h"
 #include "fbxsdk/fileio/container/fbxioheader.h"
 
 namespace fbxsdk {
@@ -158,7 +159,16 @@ bool FbxIO::InternalImpl::BinaryReadHeader(std::uint64_t& end) {
 bool FbxIO::InternalImpl::ASCIIReadHeader() {
     // Long enough for any header line; the words can't be longer than the line.
     constexpr std::size_t kLineSize = 64;
+    // A byte-order mark and empty lines may come before it.
+    std::size_t start = 0;
     std::string_view bytes = content.Load(kLineSize - 1);
+    if (bytes.starts_with(kByteOrderMark)) start = kByteOrderMark.size();
+    while ((start = bytes.find_first_not_of(" \t\r\n", start)) == std::string_view::npos) {
+        start = bytes.size();
+        bytes = content.Load(2 * start);
+        if (bytes.size() == start) return false;
+    }
+    bytes = content.Load(start + kLineSize - 1).substr(start);
     std::string line(bytes.substr(0, bytes.find_first_of("\r\n")));
     char marker, dot = '.', secondDot = '.';
     char product[kLineSize], first[kLineSize], second[kLineSize];

@@ -399,6 +399,10 @@ const float* FbxIO::FieldReadArrayF(int& count) {
     return mImpl->reader.ReadArray<float>('f', count);
 }
 
+const float* FbxIO::FieldReadArrayFExact(int& count) {
+    return reinterpret_cast<const float*>(mImpl->reader.ReadArray<FbxIOExactFloat>('f', count));
+}
+
 const double* FbxIO::FieldReadArrayD(int& count) {
     return mImpl->reader.ReadArray<double>('d', count);
 }

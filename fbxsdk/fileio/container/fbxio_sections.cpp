@@ -143,7 +143,9 @@ bool FbxIO::ProjectOpenSection(int section) {
 
     project.openSection = section;
     project.sectionMode = InternalImpl::eSectionReading;
-    if (start > bytes.size() || end > bytes.size() || !impl.reader.Open(impl.GetSource(bytes), start, end) ||
+    const bool isCut = !project.binary && impl.braces.HasOpenBlock();
+    if (isCut || start > bytes.size() || end > bytes.size() ||
+        !impl.reader.Open(impl.GetSource(bytes), start, end) ||
         (project.binary && !BinaryReadSectionHeader())) {
         impl.ProjectClearSection();
         return impl.FailAsCorrupted();
@@ -172,11 +174,11 @@ bool FbxIO::BinaryReadSectionHeader() {
     }
     bool dated = FieldReadBegin("CreationTime");
     if (dated) SetCreationTime(FieldReadS());
-    if (identified != dated) return false;
+    // Other programs write what they like here, or nothing.
+    if (!identified || !IsOwnIdentifier(identifier)) return true;
+    if (!dated) return false;
 
     std::string_view rest = impl.content.LoadAll().substr(impl.reader.GetList()->GetEnd());
-    if (!identified)
-        return rest.empty() || impl.project.openSection + 1 < static_cast<int>(impl.project.sections.size());
     FbxIOSourceMark check{};
     std::copy_n(rest.begin(), std::min(rest.size(), check.size()), check.begin());
     return IsSourceCheckValid(identifier, check, impl.GetMangledTime().Buffer());

@@ -488,6 +488,10 @@ void FbxIO::FieldWriteArrayF(int count, const float* data, int size, int stride)
     mImpl->FieldWriteArrayImpl('f', count, data, size, stride);
 }
 
+void FbxIO::FieldWriteArrayFExact(int count, const float* data, int size) {
+    mImpl->FieldWriteArrayImpl('f', count, reinterpret_cast<const FbxIOExactFloat*>(data), size, 0);
+}
+
 void FbxIO::FieldWriteArrayD(int count, const double* data, int size, int stride) {
     mImpl->FieldWriteArrayImpl('d', count, data, size, stride);
 }

@@ -10,12 +10,17 @@
 #include <utility>
 #include <vector>
 
+#include "fbxsdk/fileio/container/fbxionumbers.h"
+
 namespace fbxsdk {
 
 // Tells the element types of arrays apart; less than 64.
 template <class T>
 inline constexpr char kFbxIOTypeMark = static_cast<char>(sizeof(T) * 4 + std::is_floating_point_v<T> * 2 +
                                                          std::is_signed_v<T>);
+
+template <>
+inline constexpr char kFbxIOTypeMark<FbxIOExactFloat> = 1;
 
 // `count` items of `size` elements of `elementSize` bytes; the items start `stride` bytes apart.
 struct FbxIOArrayData {

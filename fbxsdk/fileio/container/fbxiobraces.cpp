@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "fbxsdk/fileio/container/fbxiobytes.h"
+
 namespace fbxsdk {
 
 namespace {
@@ -45,7 +47,7 @@ void FbxIOBraces::Build(std::string_view text) {
     std::vector<std::size_t> open;
     const char* begin = text.data();
     const char* end = begin + text.size();
-    const char* at = SkipComment(begin, end);
+    const char* at = SkipComment(begin + (text.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0), end);
     while ((at = FindSpecial(at, end)) != end) {
         switch (*at++) {
             case '{':
@@ -69,6 +71,7 @@ void FbxIOBraces::Build(std::string_view text) {
                 at = SkipComment(at, end);
         }
     }
+    mHasOpenBlock = !open.empty();
 }
 
 std::size_t FbxIOBraces::FindClose(std::size_t open) const {

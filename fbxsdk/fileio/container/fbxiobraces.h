@@ -11,11 +11,13 @@ namespace fbxsdk {
 
 class FbxIOBraces {
 public:
-    // An open block ends with the text.
+    // A block that isn't closed ends with the text.
     void Build(std::string_view text);
     void Clear() { *this = FbxIOBraces(); }
     // Whether a text of that length was the last one built from.
     bool IsBuilt(std::size_t length) const { return length > 0 && length == mEnd; }
+    // Whether a block isn't closed: the text was cut.
+    bool HasOpenBlock() const { return mHasOpenBlock; }
     // The position of the brace that closes the one at `open`, or the end of the text.
     std::size_t FindClose(std::size_t open) const;
 
@@ -28,6 +30,7 @@ private:
     // In the order of the opening braces.
     std::vector<Block> mBlocks;
     std::size_t mEnd = 0;
+    bool mHasOpenBlock = false;
 };
 
 }  // namespace fbxsdk

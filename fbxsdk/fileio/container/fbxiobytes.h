@@ -6,8 +6,12 @@
 #include <bit>
 #include <cstddef>
 #include <cstring>
+#include <string_view>
 
 namespace fbxsdk {
+
+// What some programs begin a text file with.
+inline constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
 
 static_assert(std::endian::native == std::endian::little,
               "binary files are written in the machine's byte order");

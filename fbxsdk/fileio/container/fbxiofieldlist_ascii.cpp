@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "fbxsdk/fileio/container/fbxiobraces.h"
+#include "fbxsdk/fileio/container/fbxiobytes.h"
 #include "fbxsdk/fileio/container/fbxiofieldlist.h"
 
 namespace fbxsdk {
@@ -115,6 +116,7 @@ private:
 
 void FbxIOFieldList::ParseAscii(std::uint64_t start, std::uint64_t end, std::size_t limit) {
     const char* bytes = mSource.bytes.data();
+    if (start == 0 && mSource.bytes.starts_with(kByteOrderMark)) start = kByteOrderMark.size();
     Scanner scanner(bytes + start, bytes + end);
     // Values and blocks before any name belong to a record without one.
     auto current = [this]() -> FbxIOFieldInstance& {

@@ -26,6 +26,14 @@ char* FormatNumber(char* out, T value) {
 char* FormatNumber(char* out, double value);
 char* FormatNumber(char* out, float value);
 
+// A float that comes back with every bit, although older files hold rubbish next to 0.
+struct FbxIOExactFloat {
+    float value;
+};
+inline char* FormatNumber(char* out, FbxIOExactFloat exact) {
+    return std::to_chars(out, out + kMaxNumberLength, exact.value, std::chars_format::general, 9).ptr;
+}
+
 // With up to six decimals and no trailing zeros.
 char* FormatShortFloat(char* out, float value);
 

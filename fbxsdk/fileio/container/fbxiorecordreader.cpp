@@ -40,6 +40,8 @@ template <typename T>
 T ParseElement(std::string_view text, const char** end) {
     if constexpr (std::is_floating_point_v<T>)
         return FlushTiny(static_cast<T>(ParseDouble(text, end)));
+    else if constexpr (std::is_same_v<T, FbxIOExactFloat>)
+        return {static_cast<float>(ParseDouble(text, end))};
     else if constexpr (std::is_same_v<T, std::int64_t>)
         return ParseSigned(text, end);
     else
@@ -224,11 +226,25 @@ T FbxIORecordReader::ReadReal() {
     FbxIOValue value;
     if (!TakeValue(value)) return 0;
     if (!mSource.binary) return ParseElement<T>(value.bytes, nullptr);
-    if (value.code == 'F')
-        return FlushTiny(static_cast<T>(LoadNumber<float>(value.bytes.data(), mSource.swap)));
-    if (value.code == 'D')
-        return FlushTiny(static_cast<T>(LoadNumber<double>(value.bytes.data(), mSource.swap)));
-    return 0;
+    const char* from = value.bytes.data();
+    bool swap = mSource.swap;
+    switch (value.code) {
+        case 'C':
+        case 'Z':
+            return static_cast<T>(LoadNumber<signed char>(from, swap));
+        case 'Y':
+            return static_cast<T>(LoadNumber<std::int16_t>(from, swap));
+        case 'I':
+            return static_cast<T>(LoadNumber<std::int32_t>(from, swap));
+        case 'L':
+            return static_cast<T>(LoadNumber<std::int64_t>(from, swap));
+        case 'F':
+            return FlushTiny(static_cast<T>(LoadNumber<float>(from, swap)));
+        case 'D':
+            return FlushTiny(static_cast<T>(LoadNumber<double>(from, swap)));
+        default:
+            return 0;
+    }
 }
 
 template float FbxIORecordReader::ReadReal();
@@ -388,6 +404,7 @@ template const std::int64_t* FbxIORecordReader::ReadArray(char, int&);
 template const std::uint64_t* FbxIORecordReader::ReadArray(char, int&);
 template const float* FbxIORecordReader::ReadArray(char, int&);
 template const double* FbxIORecordReader::ReadArray(char, int&);
+template const FbxIOExactFloat* FbxIORecordReader::ReadArray(char, int&);
 
 template <typename T>
 int FbxIORecordReader::CountNumbers(char code) const {

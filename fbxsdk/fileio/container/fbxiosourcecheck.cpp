@@ -45,9 +45,12 @@ FbxIOSourceMark MakeSourceCheck(std::string_view time) {
     return mark;
 }
 
+bool IsOwnIdentifier(const FbxIOSourceMark& identifier) {
+    return std::equal(kBase.begin(), kBase.begin() + kFixed, identifier.begin());
+}
+
 bool IsSourceCheckValid(const FbxIOSourceMark& identifier, const FbxIOSourceMark& check,
                         std::string_view time) {
-    if (!std::equal(kBase.begin(), kBase.begin() + kFixed, identifier.begin())) return true;
     FbxIOSourceMark fromIdentifier = identifier;
     Unmix(fromIdentifier, time, kFixed);
     FbxIOSourceMark fromCheck = check;

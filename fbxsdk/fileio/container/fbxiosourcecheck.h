@@ -13,7 +13,9 @@ using FbxIOSourceMark = std::array<unsigned char, 16>;
 // `time` is the text of FbxIO::GetMangledCreationTime.
 FbxIOSourceMark MakeFileIdentifier(std::string_view time);
 FbxIOSourceMark MakeSourceCheck(std::string_view time);
-// True for the pair made with this time, and whenever the identifier is another program's.
+// Whether this library made the identifier.
+bool IsOwnIdentifier(const FbxIOSourceMark& identifier);
+// True for the pair made with this time, which isn't empty.
 bool IsSourceCheckValid(const FbxIOSourceMark& identifier, const FbxIOSourceMark& check,
                         std::string_view time);
 

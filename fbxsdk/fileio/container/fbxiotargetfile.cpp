@@ -6,9 +6,28 @@
 
 #include <cerrno>
 #include <cstdio>
+#include <filesystem>
 #include <random>
 
 namespace fbxsdk {
+
+namespace {
+
+// Where a chain of links ends, whether there is a file or not.
+std::filesystem::path FollowLinks(std::filesystem::path path) {
+    constexpr int kMostLinks = 40;
+    std::error_code error;
+    for (int i = 0; i < kMostLinks && std::filesystem::is_symlink(path, error); ++i)
+        path = path.parent_path() / std::filesystem::read_symlink(path, error);
+    return path;
+}
+
+}  // namespace
+
+bool FbxIOTargetFile::MakeNew(const char* path, unsigned int permissions) {
+    const int descriptor = open(path, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, permissions);
+    return descriptor >= 0 && close(descriptor) == 0;
+}
 
 bool FbxIOTargetFile::Create(const char* target, unsigned int permissions) {
     Discard();
@@ -21,17 +40,26 @@ bool FbxIOTargetFile::Create(const char* target, unsigned int permissions) {
     for (int attempt = 0; attempt < 100; attempt++) {
         char name[32];
         std::snprintf(name, sizeof name, ".fbx-%08x%08x.tmp", random(), random());
-        std::string path = folder + name;
-        int descriptor = open(path.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, permissions);
-        if (descriptor < 0) {
-            if (errno == EEXIST) continue;
-            return false;
+        const std::string path = folder + name;
+        if (MakeNew(path.c_str(), permissions)) {
+            mTarget = target;
+            mPath = path;
+            return true;
         }
-        close(descriptor);
-        mTarget = target;
-        mPath = path;
-        return true;
+        if (errno != EEXIST) return false;
     }
+    return false;
+}
+
+bool FbxIOTargetFile::CreateForCaller(const char* target) {
+    const std::string file = FollowLinks(target).string();
+    struct stat status;
+    if (stat(file.c_str(), &status) != 0) return Create(file.c_str(), 0666);
+    const mode_t permissions = status.st_mode & 0777;
+    // Never open to more than the old file, not even for a moment.
+    if (!Create(file.c_str(), permissions)) return false;
+    if (chmod(mPath.c_str(), permissions) == 0) return true;
+    Discard();
     return false;
 }
 

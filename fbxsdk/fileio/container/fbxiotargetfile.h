@@ -14,8 +14,13 @@ public:
     FbxIOTargetFile& operator=(const FbxIOTargetFile&) = delete;
 
     // Makes the new file, empty. False when the folder can't be written or the target is a folder. The
-    // system's mask applies to the permissions, as it does to any new file.
-    bool Create(const char* target, unsigned int permissions = 0666);
+    // system's mask applies to the permissions, as it does to any new file. A link at the target is replaced.
+    bool Create(const char* target, unsigned int permissions);
+    // For a target that the caller names: a link stays, and the file that it names is replaced. The new file
+    // takes the permissions of the old one.
+    bool CreateForCaller(const char* target);
+    // Makes an empty file. False when the path is taken, be it by a link to nowhere.
+    static bool MakeNew(const char* path, unsigned int permissions);
     bool IsActive() const { return !mPath.empty(); }
     // The path to write to.
     const char* GetPath() const { return mPath.c_str(); }

@@ -1,4 +1,5 @@
 // What the container reads, from its own files and from bytes put together by hand.
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <limits>
@@ -353,7 +354,6 @@ TEST(AsciiReader, RefusesArraysThatLieAboutTheirSize) {
                                {"*0 { }", 0},
                                {"*4000000000 { a: 1 }", 0},
                                {"*99999999999999999999999 { a: 1 }", 0},
-                               {"*2 { a: 1,2", 2},
                                {"*1 { a: { } }", 0},
                                {"\"*3\" { a: 1,2,3 }", 0},
                                {"*2 { a: 1.5,2.5 }", 2}}) {
@@ -365,6 +365,18 @@ TEST(AsciiReader, RefusesArraysThatLieAboutTheirSize) {
     }
 }
 
+// Saving what is left of it would destroy the rest.
+TEST(AsciiReader, RefusesATextThatWasCut) {
+    const std::string text =
+        "; FBX 7.4.0 project file\nObjects: {\n\tModel: 1, \"a { b\" {\n\t\tVersion: 232\n\t}\n}\n";
+    for (std::size_t size = text.find('{') + 1; size < text.size() - 2; ++size) {
+        OpenedProject opened(text.substr(0, size), FbxIO::e32Bit);
+        EXPECT_FALSE(opened.opened) << size;
+        EXPECT_STREQ(opened.status.GetErrorString(), "File is corrupted ");
+    }
+    EXPECT_TRUE(OpenedProject(text, FbxIO::e32Bit).opened);
+}
+
 // Time must not grow with the square of the size.
 TEST(AsciiReader, CopesWithHostileText) {
     for (const std::string& piece :
@@ -373,12 +385,21 @@ TEST(AsciiReader, CopesWithHostileText) {
         std::string text;
         while (text.size() < 300000)
             text += piece;
+        // An open block would be refused at once.
+        text.append(static_cast<std::size_t>(std::count(text.begin(), text.end(), '{')), '}');
         auto opened = OpenText(text);
         FbxIO& io = opened->io;
         for (int i = 0; i < 3 && io.FieldReadBegin(0, 0) && io.FieldReadBlockBegin(); i++) {
         }
         SUCCEED();
     }
+}
+
+TEST(AsciiReader, PassesOverWhatComesBeforeTheText) {
+    OpenedProject opened("\xEF\xBB\xBF; FBX 7.4.0 project file {\nMain: 1\n", FbxIO::e32Bit);
+    ASSERT_TRUE(opened.opened);
+    EXPECT_EQ(opened.io.FieldGetCount(), 1);
+    EXPECT_EQ(opened.io.FieldReadI("Main"), 1);
 }
 
 // ---- Headers.
@@ -393,6 +414,9 @@ TEST(FileHeader, TellsTheVersion) {
                              {"; FBX 6.1.0 project file\n", 6100},
                              {"; FBX 7.4 project file\r\n", 7400},
                              {"; FBX 7.3.1 PROJECT File and more\n", 7301},
+                             {"\xEF\xBB\xBF; FBX 7.4.0 project file\n", 7400},
+                             {std::string(200, '\n') + " \r\n; FBX 7.4.0 project file\n", 7400},
+                             {std::string(200, '\n'), 0},
                              {"# FBX 6.1.0 project file\n", 0},
                              {"", 0},
                              {"; FBX 6,1 project file\n", 0},
@@ -609,6 +633,15 @@ TEST(Sections, OfOtherProgramsAreAccepted) {
     OpenedProject foreign(damaged, FbxIO::e32Bit);
     EXPECT_TRUE(foreign.opened);
     EXPECT_EQ(foreign.io.FieldReadI("Main"), 1);
+    // They may lack either record, or both.
+    for (const char* name : {"CreationTime", "FileId"}) {
+        damaged[damaged.find(name, identifier - 20)] = 'X';
+        OpenedProject bare(damaged, FbxIO::e32Bit);
+        EXPECT_TRUE(bare.opened) << name;
+        EXPECT_EQ(bare.io.FieldReadI("Main"), 1);
+    }
+    project[project.find("CreationTime", identifier)] = 'X';
+    EXPECT_FALSE(OpenedProject(project, FbxIO::e32Bit).opened);
 }
 
 TEST(Sections, AreFoundInAnOldProjectFolder) {
@@ -815,7 +848,7 @@ TEST_F(ValueListTest, ValuesConvertByTheirCode) {
     for (int expected : {-1, -2, 5, -3, 1})
         EXPECT_EQ(io.FieldReadI(), expected);
     io.FieldReadBegin("Test12345");
-    for (double expected : {0.0, 0.0, 0.0, -3.25, 1.5})
+    for (double expected : {-1.0, -2.0, 4294967301.0, -3.25, 1.5})
         EXPECT_EQ(io.FieldReadD(), expected);
     io.FieldReadBegin("Test12345");
     EXPECT_EQ(io.FieldReadUI(), 255u);

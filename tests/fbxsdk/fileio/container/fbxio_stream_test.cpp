@@ -49,7 +49,7 @@ TEST(CallersStream, HoldsAProjectOfEveryKind) {
         EXPECT_EQ(stream.GetState(), FbxStream::eClosed);
 
         // It gives less at a time than it is asked for.
-        stream.mLargestRead = 1000;
+        stream.mLargestRead = 7;
         FbxIO reader(kind.GetType(), status);
         SetUp7(reader);
         ASSERT_TRUE(reader.ProjectOpen(&stream, &data, nullptr)) << status.GetErrorString();
