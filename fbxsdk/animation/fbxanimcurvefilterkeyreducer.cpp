@@ -151,8 +151,10 @@ bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status)
 
 bool FbxAnimCurveFilterKeyReducer::KeyReducer(FbxAnimCurve& source, FbxAnimCurve& target, FbxTime start,
                                               FbxTime stop) {
-    const int first = static_cast<int>(std::floor(source.KeyFind(start)));
-    const int last = static_cast<int>(std::ceil(source.KeyFind(stop)));
+    // A damaged file can hold keys out of order, and then no time between them is certain to be found.
+    const int end = source.KeyGetCount() - 1;
+    const int first = std::clamp(static_cast<int>(std::floor(source.KeyFind(start))), 0, end);
+    const int last = std::clamp(static_cast<int>(std::ceil(source.KeyFind(stop))), 0, end);
     target.KeySet(0, source.KeyGetTime(first), source.KeyGetValue(first), Def::eInterpolationCubic,
                   Def::eTangentUser, source.KeyGetRightDerivative(first), source.KeyGetLeftDerivative(last));
     target.KeySet(1, source.KeyGetTime(last), source.KeyGetValue(last));

@@ -20,9 +20,8 @@ static bool AreInStep(FbxAnimCurve** curves, int count, int keyCount) {
 
 // Gives the curve a key at each of the times, which rise, with its value there.
 static void AddKeys(KFCurve& curve, const std::vector<FbxTime>& times) {
-    // An inserted key may bend the curve on both sides, so the values come from a copy. The old keys go back
-    // into the curve along with the new ones, just far enough ahead for an insertion to see what is around
-    // it: each new key would otherwise move all keys after it.
+    // The old keys go back into the curve along with the new ones, just far enough ahead for an insertion to
+    // see what is around it: each new key would otherwise move all keys after it.
     constexpr int kAhead = 4;
     KFCurve before;
     before.CopyFrom(curve);
@@ -44,8 +43,12 @@ static void AddKeys(KFCurve& curve, const std::vector<FbxTime>& times) {
             ++next;
         }
         takeUntil(next + kAhead);
-        const int index = curve.KeyInsert(time, &last);
-        curve.KeySetValue(index, before.Evaluate(time, &lastBefore));
+        // The new key goes on in the way of the one before it, and is refused where there is one already.
+        KFCurveKeyContent kind = KFCurveKeyContent::Default();
+        if (count > 0) kind = *before.KeyGetAttr(std::max(next - 1, 0));
+        curve.CandidateSet(time, before.Evaluate(time, &lastBefore));
+        curve.CandidateKey(&last, static_cast<int>(kind.Interpolation()), static_cast<int>(kind.Tangent()),
+                           KFCurve::eContinuityInsert);
     }
     takeUntil(count);
 }

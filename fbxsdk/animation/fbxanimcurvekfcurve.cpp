@@ -147,7 +147,7 @@ int FbxAnimCurveKFCurve::KeyAdd(FbxTime time, const FbxAnimCurveKeyBase& key, in
 }
 
 int FbxAnimCurveKFCurve::KeyAdd(FbxTime time, int* last) {
-    return KeyAdd(time, FbxAnimCurveKFCurveKey(), last);
+    return mCurve ? mCurve->KeyAddPlain(time, 0.0f, last) : 0;
 }
 
 int FbxAnimCurveKFCurve::KeyAdd(FbxTime time, const FbxAnimCurveKFCurveKey& key, int* last) {
@@ -189,11 +189,8 @@ void FbxAnimCurveKFCurve::KeySet(int index, FbxTime time, float value, Def::EInt
     key.mTime = time;
     key.mValue = value;
     key.SetInterpolation(interpolation);
-    auto tangent = static_cast<std::uint32_t>(tangentMode);
-    if (interpolation == Def::eInterpolationCubic && (tangent & kKeyAuto) != 0)
-        tangent |= kKeyTimeIndependent;
     key.mFlags &= ~(kKeyWeightedMask | kKeyShowMask | kKeyTangentModeMask);
-    key.mFlags |= (weightedMode & kKeyWeightedMask) | (tangent & kKeyTangentModeMask);
+    key.mFlags |= (weightedMode & kKeyWeightedMask) | KFCurve::TangentModeBits(interpolation, tangentMode);
     key.SetFloat(eKFCurveRightSlope, data0);
     key.SetFloat(eKFCurveNextLeftSlope, data1);
     key.SetPacked(eKFCurveRightWeight, KeyPackWeight(weight0));
@@ -300,9 +297,8 @@ Def::ETangentMode FbxAnimCurveKFCurve::KeyGetTangentMode(int index, bool include
 
 void FbxAnimCurveKFCurve::KeySetTangentMode(int index, Def::ETangentMode mode) {
     if (!HasKey(index)) return;
-    auto tangent = static_cast<std::uint32_t>(mode);
-    if (mCurve->KeyGetAttr(index)->IsCubic() && (tangent & kKeyAuto) != 0) tangent |= kKeyTimeIndependent;
-    mCurve->KeySetFlags(index, kKeyTangentModeMask, tangent);
+    mCurve->KeySetFlags(index, kKeyTangentModeMask,
+                        KFCurve::TangentModeBits(mCurve->KeyGetInterpolation(index), mode));
 }
 
 void FbxAnimCurveKFCurve::KeySetBreak(int index, bool on) {

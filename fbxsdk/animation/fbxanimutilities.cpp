@@ -1,14 +1,11 @@
 #include "fbxsdk/animation/fbxanimutilities.h"
 
-#include <algorithm>
-#include <cmath>
-#include <limits>
-#include <vector>
-
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/curves/kfcurve.h"
+#include "fbxsdk/curves/kfcurveutils.h"
 #include "fbxsdk/document/fbxscene.h"
 
 namespace fbxsdk {
@@ -59,102 +56,6 @@ int CopyLayer(FbxAnimLayer& source, FbxAnimLayer& target, const FbxAnimUtilities
         }
     }
     return status;
-}
-
-// ---- Comparing
-
-bool IsNear(double a, double b) {
-    return std::abs(a - b) <= std::numeric_limits<double>::epsilon();
-}
-
-bool HaveSameKey(const FbxAnimCurve& a, const FbxAnimCurve& b, int index) {
-    const Def::EInterpolationType interpolation = a.KeyGetInterpolation(index);
-    if (!IsNear(a.KeyGetTime(index).GetSecondDouble(), b.KeyGetTime(index).GetSecondDouble()) ||
-        !IsNear(a.KeyGetValue(index), b.KeyGetValue(index)) ||
-        interpolation != b.KeyGetInterpolation(index)) {
-        return false;
-    }
-    if (interpolation != Def::eInterpolationCubic) return true;
-    const int mode = a.KeyGetTangentMode(index);
-    if (mode != b.KeyGetTangentMode(index)) return false;
-    int dataCount = 0;
-    if (mode == Def::eTangentTCB) dataCount = 3;
-    if (mode == Def::eTangentUser || mode == (Def::eTangentUser | Def::eTangentBreak)) dataCount = 2;
-    const FbxAnimCurveKey keyA = a.KeyGet(index), keyB = b.KeyGet(index);
-    for (int i = 0; i < dataCount; ++i) {
-        const auto data = static_cast<Def::EDataIndex>(i);
-        if (!IsNear(keyA.GetDataFloat(data), keyB.GetDataFloat(data))) return false;
-    }
-    return true;
-}
-
-// ---- Resampling
-
-// The kind of key that a sample becomes.
-struct KeyKind {
-    Def::EInterpolationType mInterpolation = Def::eInterpolationCubic;
-    int mTangentMode = Def::eTangentAuto;
-    float mRightSlope = 0.0f;
-    float mLeftSlope = 0.0f;
-    bool mHasSlopes = false;
-};
-
-KeyKind KindAt(const FbxAnimCurve& curve, const FbxTime& time, int* last) {
-    KeyKind kind;
-    const double place = curve.KeyFind(time, last);
-    if (place < 0.0 || place > curve.KeyGetCount() - 1) return kind;
-    const int index = static_cast<int>(place);
-    kind.mInterpolation = curve.KeyGetInterpolation(index);
-    kind.mTangentMode = curve.KeyGetTangentMode(index);
-    if (kind.mInterpolation != Def::eInterpolationCubic) return kind;
-    if ((kind.mTangentMode & ~Def::eTangentBreak) == Def::eTangentUser) {
-        kind.mHasSlopes = true;
-        kind.mRightSlope = curve.EvaluateRightDerivative(time, last);
-        kind.mLeftSlope = curve.EvaluateLeftDerivative(time, last);
-    } else if (kind.mTangentMode == Def::eTangentTCB) {
-        kind.mTangentMode = Def::eTangentAuto;
-    }
-    kind.mTangentMode |=
-        curve.KeyGetTangentMode(index, true) & (Def::eTangentTimeIndependent | Def::eTangentClampProgressive);
-    return kind;
-}
-
-template <class Kind>
-void ResampleInto(FbxAnimCurve& source, FbxAnimCurve& destination, const FbxTime& start, const FbxTime& stop,
-                  const FbxTime& period, bool addStopKey, Kind&& kindAt) {
-    if (start >= stop || period <= FbxTime(0)) return;
-    const double exactCount = (double(stop.Get()) - double(start.Get())) / double(period.Get());
-    if (exactCount > double(std::numeric_limits<int>::max() / 2)) return;
-    const std::int64_t duration = (stop - start).Get();
-    int count = static_cast<int>(duration / period.Get()) + 1;
-    if (addStopKey && duration % period.Get() != 0) ++count;
-
-    // Taken first, since the source may be the destination.
-    struct Sample {
-        FbxTime mTime;
-        float mValue;
-        KeyKind mKind;
-    };
-    std::vector<Sample> samples;
-    int last = 0;
-    for (int i = 0; i < count; ++i) {
-        const FbxTime time = std::min(FbxTime(start.Get() + i * period.Get()), stop);
-        samples.push_back({time, source.Evaluate(time, &last), kindAt(time)});
-    }
-
-    destination.KeyClear();
-    destination.ResizeKeyBuffer(count);
-    destination.KeyModifyBegin();
-    for (int i = 0; i < count; ++i) {
-        const auto& [time, value, kind] = samples[std::size_t(i)];
-        destination.KeySet(i, time, value, kind.mInterpolation,
-                           static_cast<Def::ETangentMode>(kind.mTangentMode), kind.mRightSlope,
-                           kind.mLeftSlope);
-        if (!kind.mHasSlopes) continue;
-        destination.KeySetRightDerivative(i, kind.mRightSlope);
-        destination.KeySetLeftDerivative(i, kind.mLeftSlope);
-    }
-    destination.KeyModifyEnd();
 }
 
 }  // namespace
@@ -223,28 +124,31 @@ void FbxAnimUtilities::ShareAnimCurves(FbxProperty& destination, FbxProperty& so
 }
 
 bool FbxAnimUtilities::CompareCurves(FbxAnimCurve* a, FbxAnimCurve* b) {
-    if (!a || !b || !IsNear(a->GetValue(), b->GetValue()) || a->KeyGetCount() != b->KeyGetCount())
-        return false;
-    for (int i = 0, count = a->KeyGetCount(); i < count; ++i) {
-        if (!HaveSameKey(*a, *b, i)) return false;
-    }
-    return true;
+    KFCurve* one = a ? a->GetKFCurve() : nullptr;
+    KFCurve* other = b ? b->GetKFCurve() : nullptr;
+    return one && other && KFCurveUtils::CompareCurve(one, other);
 }
+
+// ---- Resampling. The source may be the destination.
 
 void FbxAnimUtilities::Resample(FbxAnimCurve& source, FbxAnimCurve& destination, const FbxTime& start,
                                 const FbxTime& stop, const FbxTime& period,
                                 Def::EInterpolationType interpolation, Def::ETangentMode tangentMode,
                                 bool addStopKey) {
-    ResampleInto(source, destination, start, stop, period, addStopKey, [&](const FbxTime&) {
-        return KeyKind{interpolation, tangentMode};
-    });
+    KFCurve before;
+    before.CopyFrom(*source.GetKFCurve());
+    FbxTime from = start, to = stop, step = period;
+    KFCurveUtils::Resample(before, *destination.GetKFCurve(), from, to, step,
+                           static_cast<unsigned>(interpolation), static_cast<unsigned>(tangentMode),
+                           addStopKey);
 }
 
 void FbxAnimUtilities::Resample(FbxAnimCurve& source, FbxAnimCurve& destination, const FbxTime& start,
                                 const FbxTime& stop, const FbxTime& period, bool addStopKey) {
-    int last = 0;
-    ResampleInto(source, destination, start, stop, period, addStopKey,
-                 [&](const FbxTime& time) { return KindAt(source, time, &last); });
+    KFCurve before;
+    before.CopyFrom(*source.GetKFCurve());
+    FbxTime from = start, to = stop, step = period;
+    KFCurveUtils::Resample(before, *destination.GetKFCurve(), from, to, step, addStopKey);
 }
 
 void FbxAnimUtilities::Resample(FbxAnimCurve& curve, FbxTime start, FbxTime stop, const FbxTime& period,
@@ -257,23 +161,7 @@ void FbxAnimUtilities::Resample(FbxAnimCurve& curve, FbxTime start, FbxTime stop
         const std::int64_t rest = start.Get() % period.Get();
         if (rest != 0 && start.Get() - rest > 0) start = FbxTime(start.Get() - rest + period.Get());
     }
-    const double exactCount = (double(stop.Get()) - double(start.Get())) / double(period.Get());
-    if (start >= stop || exactCount > double(std::numeric_limits<int>::max() / 2)) return;
-
-    std::vector<float> values;
-    int last = 0;
-    for (FbxTime time = start; time <= stop; time = time + period) {
-        values.push_back(curve.Evaluate(time, &last));
-    }
-    curve.KeyClear();
-    curve.KeyModifyBegin();
-    last = 0;
-    FbxTime time = start;
-    for (float value : values) {
-        curve.KeyAdd(time, FbxAnimCurveKey(time, value), &last);
-        time = time + period;
-    }
-    curve.KeyModifyEnd();
+    Resample(curve, curve, start, stop, period, Def::eInterpolationCubic, Def::eTangentAuto, false);
 }
 
 }  // namespace fbxsdk

@@ -55,6 +55,12 @@ public:
 
     // A tangent made auto on a cubic key also becomes time-independent.
     static constexpr bool sConvertAutoTimeIndepedent = true;
+    // The tangent mode bits of a key with this interpolation that is given the mode.
+    static constexpr std::uint32_t TangentModeBits(std::uint32_t interpolation, std::uint32_t mode) {
+        const bool isAuto = (interpolation & kKeyInterpolationMask) == kKeyCubic && (mode & kKeyAuto) != 0;
+        return (mode & kKeyTangentModeMask) |
+               (sConvertAutoTimeIndepedent && isAuto ? kKeyTimeIndependent : 0);
+    }
 
     // Extrapolation types; any other stored number is accepted and evaluates to 0 outside the keys.
     enum EExtrapolation : std::uint32_t {
@@ -159,6 +165,8 @@ public:
     // Adds a key, or replaces the one at exactly that time. Returns its index.
     int KeyAdd(FbxTime time, const KFCurveKey& key, int* last = nullptr);
     int KeyAdd(FbxTime time, int* last = nullptr);  // with the curve's value there
+    // A new key's content and this value; the key that follows keeps its left tangent.
+    int KeyAddPlain(FbxTime time, float value, int* last = nullptr);
     // The same with a key of another curve, whose attribute record is shared.
     int KeyAdd(FbxTime time, KFCurve* source, int sourceIndex, int* last = nullptr);
     int KeyInsert(FbxTime time, int* last = nullptr);  // a key on the curve as it runs
@@ -175,6 +183,10 @@ public:
     void KeyClear();
     // Fractional index of a time: -1 without keys, -0.5 before the first, count - 0.5 after the last.
     double KeyFind(FbxTime time, int* last = nullptr) const;
+
+    // Puts the keys in order of time. Files may hold them in another one, and reading keeps it; what takes a
+    // range out of the keys or puts one in calls this first.
+    void KeySort();
 
     // --- Attribute sharing ---
     void KeyAttrShrink(int start, int stop);
@@ -307,7 +319,7 @@ public:
         eContinuitySmooth = 0,
         eContinuityFlat = 0x100000,
         eContinuityBreak = 0x200000,
-        eContinuityInsert = 0x400000,  // keeps the shape exactly and never touches an existing key
+        eContinuityInsert = 0x400000,  // keeps the curve's shape; refused on an existing key
     };
     // Makes the candidate a key. `tolerance` is in key indices: how close to a key counts as on it.
     bool CandidateKey(int* last = nullptr, int interpolation = kKeyCubic, int tangentMode = kKeyUser,
@@ -336,6 +348,7 @@ private:
         kSharingEnabled = 0x2,
         kLockedByLayer = 0x4,
         kLockedByProperty = 0x8,
+        kMayBeUnsorted = 0x10,
     };
     // Where a time belongs: the index of the first key not before it, and whether that key has exactly that
     // time.
@@ -379,7 +392,8 @@ private:
     float RightAutoOf(int index, float slope) const;
     float LeftSlopeOf(int index, float value) const;
     bool HasRight(int index, std::uint32_t flag) const;
-    // The left tangent that a key takes along when another key comes before it, and giving it back.
+    // The left tangent that a key takes along when another key comes before it, and giving it back. Nothing
+    // happens for an index outside the keys.
     KFCurveTangeantInfo TakeLeftTangent(int index) const;
     void ReturnLeftTangent(int index, const KFCurveTangeantInfo& left);
     void SetWeight(int owner, int which, float weight, bool adjustTangent);

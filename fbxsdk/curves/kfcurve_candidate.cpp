@@ -1,6 +1,7 @@
 // The candidate: one pending value of a curve, and how it becomes a key.
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/curves/kfcurvetangent.h"
@@ -23,9 +24,7 @@ struct Request {
         return mContinuity == KFCurve::eContinuityFlat || mContinuity == KFCurve::eContinuityBreak;
     }
     std::uint32_t ModeBits() const {
-        const bool timeIndependent = KFCurve::sConvertAutoTimeIndepedent && IsCubic() && (mMode & kKeyAuto);
-        const std::uint32_t bits =
-            (mMode & kKeyTangentModeMask) | (timeIndependent ? kKeyTimeIndependent : 0);
+        const std::uint32_t bits = KFCurve::TangentModeBits(mInterpolation, mMode);
         return IsAuto() && IsSharp() ? bits | kKeyBreak : bits;
     }
     KFCurveKeyContent Content() const {
@@ -125,13 +124,70 @@ void SplitWeights(double u, KFCurveTangeantInfo& previousRight, Tangents& middle
     previousRight.mWeighted = middle.mLeft.mWeighted = middle.mRight.mWeighted = nextLeft.mWeighted = true;
 }
 
-// After an insertion that must not show: the three keys get what reproduces their slopes of before.
+bool IsNear(float a, float b) {
+    return std::abs(a - b) <= 1e-5f * (1.0f + std::abs(b));
+}
+
+// Whether the key has these slopes, as far as the curve shows them.
+bool ShowsSlopes(const KFCurve& curve, int index, const Tangents& wanted) {
+    const bool showsLeft = index > 0 && curve.KeyGetAttr(index - 1)->IsCubic();
+    const bool showsRight = index < curve.KeyGetCount() - 1 && curve.KeyGetAttr(index)->IsCubic();
+    return (!showsLeft || IsNear(curve.KeyGetLeftDerivative(index), wanted.mLeft.mDerivative)) &&
+           (!showsRight || IsNear(curve.KeyGetRightDerivative(index), wanted.mRight.mDerivative));
+}
+
+void SetSlopes(KFCurve& curve, int index, const Tangents& wanted) {
+    curve.KeySetLeftDerivative(index, wanted.mLeft.mDerivative);
+    // A user tangent that isn't broken has taken the left one on both sides.
+    if (curve.KeyGetAttr(index)->IsCubicUser())
+        curve.KeySetData(index, eKFCurveRightSlope, wanted.mRight.mDerivative);
+}
+
+// Gives a cubic key user tangents with these slopes. They are broken only if need be: behind a TCB key only
+// an unbroken one can have a left slope of its own. The next key's left side, which the key describes, stays.
+void FreeTangents(KFCurve& curve, int index, const Tangents& wanted) {
+    const bool hasNext = index < curve.KeyGetCount() - 1;
+    const Tangents next = hasNext ? Tangents(curve, index + 1) : Tangents();
+    const bool isLine = IsNear(wanted.mLeft.mDerivative, wanted.mRight.mDerivative);
+    KFCurveKeyContent content = *curve.KeyGetAttr(index);
+    if (content.IsCubicTCB()) content.ResetWeights();
+    content.mFlags = (content.mFlags & ~kKeyTangentModeMask) | kKeyUser | (isLine ? 0 : kKeyBreak);
+    curve.KeyAttrReplace(index, content);
+    SetSlopes(curve, index, wanted);
+    if (hasNext && !ShowsSlopes(curve, index + 1, next)) SetSlopes(curve, index + 1, next);
+}
+
+// Whether the key before has to be a user one for this key to arrive with a slope of its own.
+bool DependsOnPrevious(const KFCurve& curve, int index, const Tangents& wanted) {
+    if (index == 0 || !curve.KeyGetAttr(index - 1)->IsCubic()) return false;
+    if (!curve.KeyGetAttr(index)->IsCubic()) return !curve.KeyGetAttr(index - 1)->IsCubicUser();
+    const bool isLast = index == curve.KeyGetCount() - 1;
+    return curve.KeyGetAttr(index - 1)->IsCubicTCB() &&
+           (isLast || !IsNear(wanted.mLeft.mDerivative, wanted.mRight.mDerivative));
+}
+
+// Auto tangents follow the neighbours, clamped ones whatever they hold: a key that can't have these slopes as
+// it is gets user tangents, and so do the keys before it as far as they decide about it.
+void HoldSlopes(KFCurve& curve, int index, const Tangents& wanted) {
+    if (index < 0 || index >= curve.KeyGetCount() || ShowsSlopes(curve, index, wanted)) return;
+    std::vector<Tangents> slopes{wanted};
+    int first = index;
+    for (; DependsOnPrevious(curve, first, slopes.back()); --first)
+        slopes.push_back(Tangents(curve, first - 1));
+    for (; first <= index; ++first, slopes.pop_back()) {
+        if (curve.KeyGetAttr(first)->IsCubic())
+            FreeTangents(curve, first, slopes.back());
+        else
+            SetSlopes(curve, first, slopes.back());
+    }
+}
+
+// After an insertion that must not show: the three keys get what reproduces their slopes of before. `u` is
+// where the new key cuts its segment.
 void KeepShape(KFCurve& curve, int index, const Request& request, double u, Tangents previous,
                Tangents middle, Tangents next) {
-    const bool hasPrevious = index > 0;
-    const bool hasNext = index < curve.KeyGetCount() - 1;
     bool isSplit = false;
-    if (hasPrevious && hasNext && request.IsCubic() && !request.IsTCB()) {
+    if (request.IsCubic() && !request.IsTCB()) {
         const KFCurveKeyContent attr = *curve.KeyGetAttr(index - 1);
         const bool isWeighted = previous.mRight.mWeighted || next.mLeft.mWeighted;
         isSplit = attr.IsCubic() && !attr.IsCubicTCB() && isWeighted;
@@ -142,25 +198,38 @@ void KeepShape(KFCurve& curve, int index, const Request& request, double u, Tang
         SplitWeights(u, previous.mRight, middle, next.mLeft);
     }
     if (isSplit || (request.IsCubic() && (request.mMode & kKeyAuto))) middle.Write(curve, index, true);
-    if (hasPrevious) {
-        if (curve.KeyGetAttr(index - 1)->IsCubicAuto()) {
-            previous.Write(curve, index - 1, true);
-        } else if (isSplit) {
-            curve.KeySetRightDerivativeInfo(index - 1, previous.mRight);
-        }
-        FitTCB(curve, index - 1, previous);
+    if (curve.KeyGetAttr(index - 1)->IsCubicAuto()) {
+        previous.Write(curve, index - 1, true);
+    } else if (isSplit) {
+        curve.KeySetRightDerivativeInfo(index - 1, previous.mRight);
     }
-    if (hasNext) {
-        if (curve.KeyGetAttr(index + 1)->IsCubicAuto()) {
-            next.Write(curve, index + 1, true);
-        } else if (isSplit || !curve.KeyGetAttr(index + 1)->IsCubic()) {
-            curve.KeySetLeftDerivativeInfo(index + 1, next.mLeft, true);
-        }
-        // A TCB key takes no tangent record, but it may arrive with a weight.
-        if (isSplit) curve.KeySetLeftTangeantWeight(index + 1, next.mLeft.mWeight);
-        FitTCB(curve, index + 1, next);
+    if (curve.KeyGetAttr(index + 1)->IsCubicAuto()) {
+        next.Write(curve, index + 1, true);
+    } else if (isSplit || !curve.KeyGetAttr(index + 1)->IsCubic()) {
+        curve.KeySetLeftDerivativeInfo(index + 1, next.mLeft, true);
     }
+    // A TCB key takes no tangent record, but it may arrive with a weight.
+    if (isSplit) curve.KeySetLeftTangeantWeight(index + 1, next.mLeft.mWeight);
+    FitTCB(curve, index - 1, previous);
+    FitTCB(curve, index + 1, next);
     FitTCB(curve, index, middle);
+    HoldSlopes(curve, index - 1, previous);
+    HoldSlopes(curve, index, middle);
+    HoldSlopes(curve, index + 1, next);
+}
+
+// The same for a key outside the others: the curve runs straight there.
+void KeepEnd(KFCurve& curve, int index, const Tangents& neighbour) {
+    const bool isLast = index > 0;
+    const int first = isLast ? index - 1 : index;
+    const double seconds = (curve.KeyGetTime(first + 1) - curve.KeyGetTime(first)).GetSecondDouble();
+    const float rise = curve.KeyGetValue(first + 1) - curve.KeyGetValue(first);
+    const Tangents line(static_cast<float>(rise / seconds));
+    Tangents end = neighbour;
+    (isLast ? end.mRight : end.mLeft) = line.mLeft;
+    FitTCB(curve, isLast ? index - 1 : index + 1, end);
+    HoldSlopes(curve, isLast ? index - 1 : index + 1, end);
+    HoldSlopes(curve, index, line);
 }
 
 }  // namespace
@@ -192,6 +261,7 @@ bool KFCurve::CandidateKey(int* last, int interpolation, int tangentMode, int co
         return true;
     }
 
+    KeySort();
     Place place = Locate(time, nullptr);
     const double position = KeyFind(time);
     if (!place.mOnKey && tolerance > 0.0) {
@@ -216,8 +286,9 @@ bool KFCurve::CandidateKey(int* last, int interpolation, int tangentMode, int co
     const bool hasNext = index < mKeyCount;
     const Tangents previous = hasPrevious ? Tangents(*this, index - 1) : Tangents();
     Tangents next = hasNext ? Tangents(*this, index) : Tangents();
-    if (hasNext) next.mLeft = TakeLeftTangent(index);
+    next.mLeft = TakeLeftTangent(index);
     const Tangents middle(EvaluateLeftDerivative(time));
+    const Tangents afterNext = index + 1 < mKeyCount ? Tangents(*this, index + 1) : Tangents();
     index = KeyAdd(time, key, last);
     if (request.IsSharp() && request.IsCubic()) {
         Sharpen(*this, index, request);
@@ -227,12 +298,19 @@ bool KFCurve::CandidateKey(int* last, int interpolation, int tangentMode, int co
     }
 
     // The new key now describes the next one's left side.
-    if (hasNext && hasPrevious) ReturnLeftTangent(index + 1, next.mLeft);
+    const bool isInside = hasNext && hasPrevious;
+    if (isInside) ReturnLeftTangent(index + 1, next.mLeft);
+    if (continuity == eContinuityInsert) {
+        if (isInside)
+            KeepShape(*this, index, request, position - std::floor(position), previous, middle, next);
+        else
+            KeepEnd(*this, index, hasPrevious ? previous : next);
+        // What the next key has become may decide about the one behind it.
+        if (hasNext) HoldSlopes(*this, index + 2, afterNext);
+        return true;
+    }
     if (!hasNext) ExtendEnd(*this, index - 1, previous.mLeft, true);
     if (!hasPrevious) ExtendEnd(*this, index + 1, next.mRight, false);
-    if (continuity == eContinuityInsert) {
-        KeepShape(*this, index, request, position - std::floor(position), previous, middle, next);
-    }
     return true;
 }
 

@@ -88,6 +88,8 @@ bool KFCurve::KeyMoveOf(bool selectedOnly, FbxTime delta, float valueDelta) {
 void KFCurve::Insert(KFCurve* source, FbxTime time, const KFCurveTangeantInfo& firstLeft) {
     const int count = source->KeyGetCount();
     if (count == 0) return;
+    source->KeySort();
+    KeySort();
     KFCurveModify modify(*this);
     const FbxTime offset = time - source->KeyGetTime(0);
     const int oldCount = mKeyCount;
@@ -179,6 +181,7 @@ void KFCurve::CopyFrom(KFCurve& source, bool withKeys) {
     }
     SetColor(source.mColor);
     mWasData = source.mWasData;
+    if (source.mStatus & kMayBeUnsorted) SetStatus(kMayBeUnsorted, true);
     mCandidateTime = source.mCandidateTime;
     mCandidateValue = source.mCandidateValue;
     mPreExtrapolation = source.mPreExtrapolation;
@@ -192,6 +195,7 @@ KFCurve* KFCurve::Copy(FbxTime start, FbxTime stop) {
     std::unique_ptr<KFCurve, FbxDeleter<KFCurve>> copy(KFCurveCreate());
     copy->CopyFrom(*this, true);
     if (mKeyCount > 0 && (start != kFbxTimeMinusInfinite || stop != kFbxTimeInfinite)) {
+        copy->KeySort();
         copy->Delete(copy->FirstAfter(stop), mKeyCount - 1);
         if (copy->KeyGetCount() > 0) copy->Delete(0, copy->Locate(start, nullptr).mIndex - 1);
         copy->mValue = mValue;
@@ -220,8 +224,7 @@ bool KFCurve::Delete(int first, int last) {
         SetValue(value);
         return true;
     }
-    KFCurveTangeantInfo nextLeft;
-    if (last < mKeyCount - 1) nextLeft = TakeLeftTangent(last + 1);
+    const KFCurveTangeantInfo nextLeft = TakeLeftTangent(last + 1);
     for (int i = first; i <= last; ++i) {
         ReleaseAttr(std::exchange(Record(i).mAttr, nullptr));
     }
@@ -235,6 +238,7 @@ bool KFCurve::Delete(int first, int last) {
 
 bool KFCurve::Delete(FbxTime start, FbxTime stop, bool inclusive) {
     if (mKeyCount == 0) return false;
+    KeySort();
     int hint = mKeyCount - 1;
     const Place from = Locate(start, nullptr);
     const Place to = Locate(stop, &hint);

@@ -1,6 +1,7 @@
 // The single-key operations, selection, edit brackets and change events of a keyed curve.
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/curves/kfcurve.h"
@@ -72,9 +73,11 @@ double KFCurve::KeyFind(FbxTime time, int* last) const {
     if (place.mOnKey) return place.mIndex;
     if (place.mIndex == 0) return -0.5;
     if (place.mIndex == mKeyCount) return mKeyCount - 0.5;
-    const FbxTime before = KeyGetTime(place.mIndex - 1);
-    return place.mIndex - 1 +
-           (time - before).GetSecondDouble() / (KeyGetTime(place.mIndex) - before).GetSecondDouble();
+    // Unsigned: keys of a damaged file can be further apart than a time reaches.
+    const auto secondsTo = [before = std::uint64_t(KeyGetTime(place.mIndex - 1).Get())](FbxTime later) {
+        return double(std::uint64_t(later.Get()) - before) / double(FbxTime::kTicksPerSecond);
+    };
+    return place.mIndex - 1 + secondsTo(time) / secondsTo(KeyGetTime(place.mIndex));
 }
 
 // --- Keys ---
@@ -103,8 +106,18 @@ int KFCurve::KeyAdd(FbxTime time, const KFCurveKey& key, int* last) {
 }
 
 int KFCurve::KeyAdd(FbxTime time, int* last) {
-    KFCurveKey key{KFCurveKeyContent::Default(), time, Evaluate(time, last)};
-    return KeyAdd(time, key, last);
+    return KeyAddPlain(time, Evaluate(time, last), last);
+}
+
+int KFCurve::KeyAddPlain(FbxTime time, float value, int* last) {
+    KFCurveModify modify(*this);
+    const Place place = mKeyCount > 0 ? Locate(time, last) : Place{0, false};
+    // The new key describes the left side of the one that follows, and the key before it that of the new one.
+    const KFCurveTangeantInfo nextLeft = TakeLeftTangent(place.mIndex + place.mOnKey);
+    const int index = KeyAdd(time, KFCurveKey{KFCurveKeyContent::Default(), time, value}, last);
+    ReturnLeftTangent(index, KFCurveTangeantInfo());
+    ReturnLeftTangent(index + 1, nextLeft);
+    return index;
 }
 
 int KFCurve::KeyAdd(FbxTime time, KFCurve* source, int sourceIndex, int* last) {
@@ -224,16 +237,32 @@ bool KFCurve::KeyRemove(int index) {
         mValue = KeyGetValue(0);
         CallbackAddEvent(eKFCurveEventValue, -1);
     }
-    const bool hasNext = index < mKeyCount - 1;
-    KFCurveTangeantInfo nextLeft;
-    if (hasNext) nextLeft = TakeLeftTangent(index + 1);
+    const KFCurveTangeantInfo nextLeft = TakeLeftTangent(index + 1);
     KPriFCurveKeyAttr* attr = Record(index).mAttr;
     CloseGap(index, 1);
     ReleaseAttr(attr);
     // The key that follows now has another one before it, which must describe the same left tangent.
-    if (hasNext) ReturnLeftTangent(index, nextLeft);
+    ReturnLeftTangent(index, nextLeft);
     CallbackAddEvent(eKFCurveEventKeyRemove, index);
     return true;
+}
+
+void KFCurve::KeySort() {
+    if (!(mStatus & kMayBeUnsorted)) return;
+    SetStatus(kMayBeUnsorted, false);
+    std::vector<KFCurveKeyRecord> keys;
+    for (int i = 0; i < mKeyCount; ++i)
+        keys.push_back(KeyRecord(i));
+    const auto isBefore = [](const KFCurveKeyRecord& a, const KFCurveKeyRecord& b) {
+        return a.mTime < b.mTime;
+    };
+    if (std::is_sorted(keys.begin(), keys.end(), isBefore)) return;
+    CandidateClear();
+    std::stable_sort(keys.begin(), keys.end(), isBefore);
+    for (int i = 0; i < mKeyCount; ++i)
+        Record(i) = keys[static_cast<std::size_t>(i)];
+    CallbackAddEvent(eKFCurveEventKeyReplace, 0);
+    CallbackAddEvent(eKFCurveEventKeyReplace, mKeyCount - 1);
 }
 
 int KFCurve::KeyMove(int index, FbxTime time) {

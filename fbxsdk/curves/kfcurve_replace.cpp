@@ -40,6 +40,8 @@ void KFCurve::ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool us
     const int sourceCount = source->mKeyCount;
     if (mKeyCount == 0 && sourceCount == 0) return;
     KFCurveModify modify(*this);
+    KeySort();
+    source->KeySort();
 
     // The range, in this curve's time. An open end of an empty source reaches to this curve's own end.
     const KFCurve& owner = sourceCount > 0 ? *source : *this;
@@ -68,7 +70,7 @@ void KFCurve::ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool us
     const int after = mKeyCount > 0 ? FirstAfter(last) : 0;
     const int keysAfter = mKeyCount - after;
     const bool hasArrival = after > 0 && keysAfter > 0;
-    const KFCurveTangeantInfo arrival = hasArrival ? TakeLeftTangent(after) : KFCurveTangeantInfo();
+    const KFCurveTangeantInfo arrival = TakeLeftTangent(after);
     if (mKeyCount > 0) {
         const int firstKey =
             how.mKind == Replacement::eQuaternion ? FirstAfter(first) : Locate(first, nullptr).mIndex;

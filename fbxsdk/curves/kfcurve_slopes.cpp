@@ -286,9 +286,8 @@ void KFCurve::ChangeTangents(bool selectedOnly, std::uint32_t mask, std::uint32_
         if (mask == kKeyInterpolationMask) {
             attr.SetInterpolation(target);
         } else {
-            const bool isAuto = sConvertAutoTimeIndepedent && (target & kKeyAuto) && attr.IsCubic();
-            attr.mFlags &= ~kKeyTangentModeMask;
-            attr.mFlags |= (target & kKeyTangentModeMask) | (isAuto ? kKeyTimeIndependent : 0);
+            attr.mFlags =
+                (attr.mFlags & ~kKeyTangentModeMask) | TangentModeBits(attr.Interpolation(), target);
         }
         attr.mFlags &= ~kKeyShowMask;
         CallbackAddEvent(eKFCurveEventKeyAttribute, i);
@@ -499,6 +498,7 @@ void KFCurve::KeySetLeftDerivativeInfo(int index, const KFCurveTangeantInfo& inf
 }
 
 KFCurveTangeantInfo KFCurve::TakeLeftTangent(int index) const {
+    if (index < 0 || index >= mKeyCount) return {};
     KFCurveTangeantInfo left = KeyGetLeftDerivativeInfo(index);
     // A straight or stepped segment shows nothing of the key's own tangent, which is one line when unbroken.
     const bool isHidden = index > 0 && !KeyGetAttr(index - 1)->IsCubic();

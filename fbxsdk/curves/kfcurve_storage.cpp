@@ -211,6 +211,9 @@ void KFCurve::KeyAttrReplace(int index, const KFCurveKeyContent& content) {
 
 void KFCurve::KeySetTime(int index, FbxTime time) {
     Record(index).mTime = time;
+    const bool isInPlace = (index == 0 || KeyGetTime(index - 1) <= time) &&
+                           (index >= mKeyCount - 1 || time <= KeyGetTime(index + 1));
+    if (!isInPlace) SetStatus(kMayBeUnsorted, true);
     CallbackAddEvent(eKFCurveEventKeyTime, index);
 }
 

@@ -235,7 +235,7 @@ void KFCurve::FbxStorePriKeyAndAttrArrays(FbxIO* io, FbxStoreVersionID version) 
         for (std::uint32_t word : runs.mData) {
             floats.push_back(std::bit_cast<float>(word));
         }
-        io->FieldWriteArrayF(runs.Count(), floats.data(), 4);
+        io->FieldWriteArrayFExact(runs.Count(), floats.data(), 4);
     }
     io->FieldWriteEnd();
 
@@ -258,7 +258,9 @@ KFCurve* KFCurveCreate(FbxIO* io, bool onlyDefaults, bool color) {
 }
 
 bool KFCurve::FbxRetrieve(FbxIO* io, bool onlyDefaults, bool color) {
-    return io->FieldReadBegin("Default") && FbxInternalRetrieve(io, onlyDefaults, color);
+    // Keys without a default value are taken all the same.
+    if (!io->FieldReadBegin("Default") && io->FieldGetInstanceCount("KeyTime") == 0) return false;
+    return FbxInternalRetrieve(io, onlyDefaults, color);
 }
 
 bool KFCurve::FbxInternalRetrieve(FbxIO* io, bool onlyDefaults, bool color) {
@@ -275,7 +277,8 @@ bool KFCurve::FbxInternalRetrieve(FbxIO* io, bool onlyDefaults, bool color) {
         io->FieldReadEnd();
         if (onlyDefaults) return true;
 
-        const int version = io->FieldReadI("KeyVer", 0);
+        const bool hasArrays = io->FieldGetInstanceCount("KeyTime") > 0;
+        const int version = io->FieldReadI("KeyVer", hasArrays ? eKeyVersion4009 : 0);
         std::vector<int> badKeys;
         if (version >= eKeyVersion4007) {
             FbxRetrievePriKeyAndAttrArrays(io, version);
@@ -349,6 +352,7 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
             Record(i).mTime = FbxTime(convert ? FbxTCFromLegacy(times[i]) : times[i]);
         }
         mKeyCount = count;
+        SetStatus(kMayBeUnsorted, true);
     }
     io->FieldReadEnd();
     if (mKeyCount == 0) return;
@@ -370,9 +374,18 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
         io->FieldReadEnd();
     }
 
-    const unsigned int* flags = ReadArray<unsigned int>(io, "KeyAttrFlags", count);
+    // Files of other programs may lack attributes, their data or their counts.
     std::vector<KFCurveKeyContent> contents;
-    if (count > 0) contents.resize(static_cast<std::size_t>(count));
+    if (io->FieldGetInstanceCount("KeyAttrFlags") == 0) {
+        KPriFCurveKeyAttr* const standard = smGlobalKeyAttrMemoryPool->GetDefault();
+        for (int i = 0; i < mKeyCount; ++i) {
+            RefAttr(i, standard);
+        }
+        FbxRetrievePrePostExtrapolation(io);
+        return;
+    }
+    const unsigned int* flags = ReadArray<unsigned int>(io, "KeyAttrFlags", count);
+    if (count > 0) contents.resize(static_cast<std::size_t>(count), KFCurveKeyContent::Default());
     for (std::size_t run = 0; run < contents.size(); ++run) {
         contents[run].mFlags = flags[run];
     }
@@ -388,20 +401,26 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
             std::memcpy(contents[run].mData, words + run * 4, sizeof contents[run].mData);
         }
     };
-    if (io->IsBinary() || version == eKeyVersion4007) {
-        takeData(ReadArray<float>(io, "KeyAttrDataFloat", count));
+    if (io->FieldGetInstanceCount("KeyAttrDataFloat") == 0) {
+        // The standard data.
+    } else if (io->IsBinary() || version == eKeyVersion4007) {
+        count = 0;
+        takeData(io->FieldReadBegin("KeyAttrDataFloat") ? io->FieldReadArrayFExact(count) : nullptr);
     } else {
         takeData(ReadArray<int>(io, "KeyAttrDataFloat", count));
     }
     io->FieldReadEnd();
 
-    // Each attribute goes to the next so many keys, or to one when the counts are useless.
+    // Each attribute goes to the next so many keys, or to one when the counts are useless. Without counts the
+    // last one goes on.
+    const bool lacksCounts = io->FieldGetInstanceCount("KeyAttrRefCount") == 0;
     const unsigned int* counts = ReadArray<unsigned int>(io, "KeyAttrRefCount", count);
     const bool hasCounts = count >= 0 && static_cast<std::size_t>(count) == contents.size();
     std::uint64_t wanted = 0;
     int next = 0;
     for (std::size_t run = 0; run < contents.size(); ++run) {
-        const std::uint32_t keys = hasCounts ? counts[run] : 1;
+        std::uint32_t keys = hasCounts ? counts[run] : 1;
+        if (lacksCounts && run + 1 == contents.size()) keys = static_cast<std::uint32_t>(mKeyCount - next);
         wanted += keys;
         const int end = next + static_cast<int>(std::min<std::uint32_t>(
                                    keys, static_cast<std::uint32_t>(mKeyCount - next)));
@@ -412,7 +431,7 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
             RefAttr(next, attr);
         }
     }
-    if (!hasCounts || wanted != static_cast<std::uint64_t>(mKeyCount)) SetCorrupted(io);
+    if ((!hasCounts && !lacksCounts) || wanted != static_cast<std::uint64_t>(mKeyCount)) SetCorrupted(io);
     io->FieldReadEnd();
     FbxRetrievePrePostExtrapolation(io);
 }

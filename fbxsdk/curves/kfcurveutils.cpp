@@ -28,12 +28,6 @@ std::int64_t CountPeriods(FbxTime start, FbxTime stop, FbxTime period) {
     return periods < static_cast<std::uint64_t>(kMostSamples) ? static_cast<std::int64_t>(periods) : -1;
 }
 
-std::uint32_t TangentBits(std::uint32_t interpolation, std::uint32_t tangentMode) {
-    const bool isAuto = interpolation == kKeyCubic && (tangentMode & kKeyAuto);
-    return (tangentMode & kKeyTangentModeMask) |
-           (KFCurve::sConvertAutoTimeIndepedent && isAuto ? kKeyTimeIndependent : 0);
-}
-
 KFCurveKey MakeKey(FbxTime time, float value, std::uint32_t flags) {
     KFCurveKey key{KFCurveKeyContent::Default(), time, value};
     key.mFlags = flags;
@@ -119,7 +113,8 @@ void KFCurveUtils::ConvertCurveInterpolationRecursive(unsigned int interpolation
     for (int i = 0; i < curve->KeyGetCount(); ++i) {
         KFCurveKeyContent content = *curve->KeyGetAttr(i);
         content.SetInterpolation(interpolation);
-        content.mFlags = (content.mFlags & ~kKeyTangentModeMask) | TangentBits(interpolation, tangentMode);
+        content.mFlags =
+            (content.mFlags & ~kKeyTangentModeMask) | KFCurve::TangentModeBits(interpolation, tangentMode);
         curve->KeyAttrReplace(i, content);
     }
 }
@@ -130,7 +125,7 @@ void KFCurveUtils::ConvertCurve(KFCurve& source, KFCurve& target, unsigned int i
     if (count > 0 && CountPeriods(source.KeyGetTime(0), source.KeyGetTime(count - 1), step) < 0) return;
     target.CopyFrom(source, true);
     KFCurveModify modify(target);
-    const std::uint32_t bits = TangentBits(interpolation, tangentMode);
+    const std::uint32_t bits = KFCurve::TangentModeBits(interpolation, tangentMode);
     const std::uint32_t mode = tangentMode & kKeyTangentMask;
     int hint = 0;
     for (int i = 0; i < count; ++i) {
@@ -194,7 +189,7 @@ void KFCurveUtils::Resample(KFCurve& source, KFCurve& target, FbxTime& start, Fb
         std::uint32_t tangent = kind.Tangent();
         if (kind.IsCubic()) {
             if (tangent & kKeyTCB) tangent = (tangent & ~kKeyTCB) | kKeyAuto;
-            tangent = TangentBits(kKeyCubic, tangent | (kind.mFlags & kKeyGenericMask));
+            tangent = KFCurve::TangentModeBits(kKeyCubic, tangent | (kind.mFlags & kKeyGenericMask));
         }
         key.mFlags = kind.Interpolation() | tangent;
         if (!key.IsCubicUser()) {
@@ -212,7 +207,7 @@ void KFCurveUtils::Resample(KFCurve& source, KFCurve& target, FbxTime& start, Fb
 
 void KFCurveUtils::Resample(KFCurve& source, KFCurve& target, FbxTime& start, FbxTime& stop, FbxTime& period,
                             unsigned int interpolation, unsigned int tangentMode, bool keyAtStop) {
-    const std::uint32_t flags = interpolation | TangentBits(interpolation, tangentMode);
+    const std::uint32_t flags = interpolation | KFCurve::TangentModeBits(interpolation, tangentMode);
     int hint = 0;
     SampleInto(target, start, stop, period, keyAtStop, [&](FbxTime time) {
         target.KeySet(target.KeyGetCount(), MakeKey(time, source.Evaluate(time, &hint), flags));
@@ -268,6 +263,8 @@ void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
         result.CopyFrom(merged, true);
         return;
     }
+    base.KeySort();
+    insert.KeySort();
     const int baseCount = base.KeyGetCount();
     const int insertCount = insert.KeyGetCount();
     if (insertCount == 0) {

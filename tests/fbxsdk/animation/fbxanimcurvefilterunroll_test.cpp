@@ -169,5 +169,37 @@ TEST_F(FbxAnimCurveFilterUnrollTest, AnEmptyCurveReceivesTheOthersKeys) {
     EXPECT_EQ(ValuesOf(curves[1]), (std::vector<float>{0, 0, 0}));
 }
 
+// A flipped key's own slopes mean nothing any more, on either side.
+TEST_F(FbxAnimCurveFilterUnrollTest, AFlippedKeyBecomesLevelOnBothSides) {
+    FbxAnimCurveNode* node =
+        NewRotation({{0, 0, 0}, {90, 80, 90}, {10, 80, 10}, {10, 80, 10}}, Def::eInterpolationCubic);
+    FbxAnimCurve* middle = node->GetCurve(1);
+    for (int key = 0; key < 4; ++key) {
+        middle->KeySetTangentMode(key,
+                                  static_cast<Def::ETangentMode>(Def::eTangentUser | Def::eTangentBreak));
+        middle->KeySetLeftDerivative(key, 30);
+        middle->KeySetRightDerivative(key, 40);
+    }
+    middle->KeySetValue(2, 100);
+    node->GetCurve(0)->KeySetValue(2, 260);
+    node->GetCurve(2)->KeySetValue(2, 260);
+    FbxAnimCurveFilterUnroll filter;
+    filter.SetForceAutoTangents(true);
+    ASSERT_TRUE(filter.Apply(*node));
+    EXPECT_NEAR(middle->KeyGetLeftDerivative(2), 0, 1e-4);
+    EXPECT_NEAR(middle->KeyGetRightDerivative(2), 0, 1e-4);
+    EXPECT_NEAR(middle->KeyGetRightDerivative(1), 40, 1e-4);
+}
+
+// Begun behind the first key, the first one in the range stays, whatever is before it.
+TEST_F(FbxAnimCurveFilterUnrollTest, ARangeBeginsWithItsOwnKey) {
+    FbxAnimCurveNode* node = NewRotation({{0, 0, 0}, {200, 0, 0}, {-170, 0, 0}, {-160, 0, 0}});
+    FbxAnimCurveFilterUnroll filter;
+    FbxAnimCurve* curves[] = {node->GetCurve(0), node->GetCurve(1), node->GetCurve(2)};
+    filter.SetStartTime(Seconds(1));
+    ASSERT_TRUE(filter.Apply(curves, 3));
+    EXPECT_EQ(ValuesOf(curves[0]), (std::vector<float>{0, 200, 190, 200}));
+}
+
 }  // namespace
 }  // namespace fbxsdk

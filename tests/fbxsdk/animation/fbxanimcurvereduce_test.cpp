@@ -229,5 +229,23 @@ TEST_F(FbxAnimCurveReduceTest, ReducedCurvesCanBeBroughtIntoStep) {
     EXPECT_FALSE(filter.Apply(curves, 0));
 }
 
+// Also where the curve's own keys are over.
+TEST_F(FbxAnimCurveReduceTest, SynchronizedCurvesKeepTheirShape) {
+    std::vector<Key> wave;
+    for (int i = 0; i < 12; ++i)
+        wave.push_back({i * 0.7, 50 * std::sin(static_cast<float>(i))});
+    FbxAnimCurve* curves[] = {NewCurve(wave, Def::eInterpolationCubic),
+                              NewCurve({{-2, 1}, {0.3, 5}, {1, 9}, {4.4, 1}, {9.5, 2}, {11, 3}})};
+    const auto value = [&](int step) { return curves[0]->Evaluate(Seconds(-3 + step * 0.05)); };
+    std::vector<float> before;
+    for (int step = 0; step < 300; ++step)
+        before.push_back(value(step));
+    FbxAnimCurveFilterKeySync filter;
+    ASSERT_TRUE(filter.Apply(curves, 2));
+    EXPECT_EQ(curves[0]->KeyGetCount(), 18);
+    for (int step = 0; step < 300; ++step)
+        ASSERT_NEAR(value(step), before[step], 2e-3) << step;
+}
+
 }  // namespace
 }  // namespace fbxsdk

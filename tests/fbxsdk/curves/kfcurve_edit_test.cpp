@@ -1,6 +1,10 @@
 #include <cmath>
+#include <cstdio>
 #include <functional>
+#include <iterator>
 #include <memory>
+#include <random>
+#include <string>
 
 #include "fbxsdk/base/fbxalloc.h"
 #include "tests/fbxsdk/curves/curvefixture.h"
@@ -248,6 +252,48 @@ TEST_F(CurveEditTest, InsertModeKeepsTheShape) {
                 }
             }
         }
+    }
+}
+
+// Any kinds of keys side by side; the new one comes between two of them, or outside.
+TEST_F(CurveEditTest, InsertModeKeepsTheShapeAmongAllKinds) {
+    constexpr std::uint32_t kAuto = kKeyCubic | kKeyAuto;
+    const std::uint32_t kinds[] = {kKeyConstant,      kKeyConstant | kKeyConstantNext,
+                                   kKeyLinear,        kAuto,
+                                   kCubicAuto,        kAuto | kKeyBreak,
+                                   kAuto | kKeyClamp, kCubicAuto | kKeyClampProgressive,
+                                   kCubicUser,        kCubicUserBreak,
+                                   kCubicTCB};
+    std::mt19937 random(3);
+    std::uniform_real_distribution<float> upTo1(0.0f, 1.0f);
+    for (int round = 0; round < 2000; ++round) {
+        mCurve.KeyClear();
+        for (int i = 0; i < 6; ++i) {
+            const std::uint32_t kind = kinds[random() % std::size(kinds)];
+            // Every other value repeats: that is where clamped keys are level.
+            const float value = i > 0 && random() % 2 ? mCurve.KeyGetValue(i - 1) : 50.0f * upTo1(random);
+            AddKey(mCurve, i + 0.5 * upTo1(random), value, kind, upTo1(random), upTo1(random));
+            mCurve.KeySetLeftDerivative(i, 20.0f * upTo1(random));
+        }
+        const double place = -1.0 + 8.0 * upTo1(random);
+        const int left = std::max(static_cast<int>(mCurve.KeyFind(At(place))), 0);
+        const auto value = [&](int step) { return mCurve.Evaluate(At(-2.0 + step / 16.0)); };
+        std::vector<float> before;
+        for (int step = 0; step < 160; ++step)
+            before.push_back(value(step));
+        std::string keys;
+        for (int i = 0; i < 6; ++i) {
+            char key[64];
+            std::snprintf(key, sizeof key, "%x(%.2f, %.2f) ", mCurve.KeyGetFlags(i),
+                          mCurve.KeyGetTime(i).GetSecondDouble(), mCurve.KeyGetValue(i));
+            keys += key;
+        }
+        mCurve.CandidateEvaluate(At(place));
+        ASSERT_TRUE(mCurve.CandidateKey(nullptr, static_cast<int>(mCurve.KeyGetInterpolation(left)),
+                                        static_cast<int>(mCurve.KeyGetTangeantMode(left)),
+                                        KFCurve::eContinuityInsert));
+        for (int step = 0; step < 160; ++step)
+            ASSERT_NEAR(value(step), before[step], 5e-3) << keys << place << " at " << -2.0 + step / 16.0;
     }
 }
 

@@ -42,6 +42,20 @@ TEST_F(CurveKeysTest, AddTellsNeighbouringTicksApart) {
     EXPECT_EQ(mCurve.KeyGetCount(), 302);
 }
 
+// As when keys are added to a reduced curve, whose keys have slopes of their own.
+TEST_F(CurveKeysTest, AddByTimeLeavesTheNextTangentAlone) {
+    for (const double seconds : {0.0, 2.0, 4.0}) {
+        const int index = AddKey(mCurve, seconds, 0, kKeyCubic | kKeyUser | kKeyBreak);
+        mCurve.KeySetLeftDerivative(index, 5.0f);
+    }
+    // Between two keys, there again, and over a key with slopes.
+    for (const double seconds : {1.0, 1.0, 2.0}) {
+        const int index = mCurve.KeyAdd(At(seconds));
+        EXPECT_EQ(mCurve.KeyGetLeftDerivative(index + 1), 5.0f) << seconds;
+        EXPECT_FLOAT_EQ(mCurve.KeyGetLeftDerivative(index), mCurve.KeyGetRightDerivative(index)) << seconds;
+    }
+}
+
 TEST_F(CurveKeysTest, KeysMoveAcrossBlocks) {
     for (int i = 0; i < 130; ++i) {
         AddKey(mCurve, i, static_cast<float>(i));

@@ -71,7 +71,7 @@ protected:
         curve.SetPostExtrapolation(KFCurve::eExtrapolationRelative);
         curve.SetPostExtrapolationCount(0xFFFFFFFF);
     }
-    static void ExpectSameKeys(const KFCurve& a, const KFCurve& b, float tolerance = 0.0f) {
+    static void ExpectSameKeys(const KFCurve& a, const KFCurve& b) {
         ASSERT_EQ(a.KeyGetCount(), b.KeyGetCount());
         for (int i = 0; i < a.KeyGetCount(); ++i) {
             const KFCurveKey one = a.KeyGet(i), other = b.KeyGet(i);
@@ -82,7 +82,7 @@ protected:
                 EXPECT_EQ(one.GetFloat(word), other.GetFloat(word)) << i;
             }
             for (int packed = eKFCurveRightWeight; packed <= eKFCurveNextLeftVelocity; ++packed) {
-                EXPECT_NEAR(one.GetPacked(packed), other.GetPacked(packed), tolerance) << i << ' ' << packed;
+                EXPECT_EQ(one.GetPacked(packed), other.GetPacked(packed)) << i << ' ' << packed;
             }
         }
     }
@@ -104,7 +104,7 @@ TEST_F(CurveStoreTest, EveryArrayVersionInBothEncodings) {
             Store(curve, binary, version, true);
             KFCurve read;
             EXPECT_EQ(Retrieve(read, true), "") << binary << ' ' << version;
-            ExpectSameKeys(curve, read, !binary && version == 4007 ? 9999.0f : 0.0f);
+            ExpectSameKeys(curve, read);
             EXPECT_EQ(read.GetValue(), 12);
             EXPECT_EQ(read.GetColor()[2], 0.75f);
             EXPECT_EQ(read.GetPreExtrapolation(), KFCurve::eExtrapolationMirror);

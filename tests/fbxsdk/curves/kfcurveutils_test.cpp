@@ -205,5 +205,37 @@ TEST_F(CurveUtilsTest, TimeWarpsByNickNumber) {
     KFCurve_SetTWSet(nullptr);
 }
 
+// A file may hold its keys in any order.
+TEST_F(CurveUtilsTest, KeysAreSortedBeforeARangeIsTaken) {
+    const auto fill = [](KFCurve& curve) {
+        curve.KeyClear();
+        for (int i = 0; i < 8; ++i)
+            curve.KeyAppendFast(At(i), static_cast<float>(i));
+        for (int i = 0; i < 8; ++i)
+            curve.KeySetTime(i, At(i * 5 % 8));
+    };
+    KFCurve insert;
+    AddKey(insert, 2.5, 50);
+    AddKey(insert, 4.5, 60);
+    const std::vector<double> expected{0, 1, 2, 2.5, 4.5, 5, 6, 7};
+    KFCurve curve, result;
+    fill(curve);
+    KFCurveUtils::Merge(curve, insert, result);
+    EXPECT_EQ(Times(result), expected);
+    fill(curve);
+    KFCurveUtils::Merge(insert, curve, result);
+    EXPECT_EQ(result.KeyGetCount(), 8);
+    fill(curve);
+    curve.Replace(&insert, At(2.5), At(4.5), true);
+    EXPECT_EQ(Times(curve), expected);
+    fill(curve);
+    curve.CandidateSet(At(3.5), 9);
+    EXPECT_TRUE(curve.CandidateKey());
+    EXPECT_EQ(Times(curve), (std::vector<double>{0, 1, 2, 3, 3.5, 4, 5, 6, 7}));
+    fill(curve);
+    EXPECT_TRUE(curve.Delete(At(2), At(4), true));
+    EXPECT_EQ(Times(curve), (std::vector<double>{0, 1, 5, 6, 7}));
+}
+
 }  // namespace
 }  // namespace fbxsdk
