@@ -1,6 +1,7 @@
 // Jobs whose cost must grow with the number of objects and no faster: each is done for 50,000 and for 100,000
 // (some for fewer), and the second may take at most 2.5 times as long. Answers 1 when a limit is missed. With
 // a word as argument only the jobs whose names hold it run.
+#include <malloc.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -8,14 +9,26 @@
 #include <cstdlib>
 #include <cstring>
 #include <functional>
+#include <random>
 #include <string>
+#include <vector>
 
 #include "bench/measure.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/fbxexporter.h"
+#include "fbxsdk/fileio/fbximporter.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "interface/Tarnweld.h"
 
 namespace {
 
@@ -77,10 +90,186 @@ void MeasureEnds() {
     Measure("end a scene of joints", 100000, fillAndEnd(AddJoints, false));
 }
 
+// A chain of cameras, each a clone of the one before, as a file with many references makes it.
+void MeasureCloneChains() {
+    Measure("a chain of reference clones", 20000, [](FbxManager* manager, int count) {
+        FbxScene* scene = FbxScene::Create(manager, "Scene");
+        return SecondsFor([&] {
+            const FbxObject* last = FbxCamera::Create(scene, "Camera");
+            for (int i = 1; i < count; ++i)
+                last = last->Clone(FbxObject::eReferenceClone, scene);
+        });
+    });
+}
+
+std::string TempFile() {
+    return "/tmp/costs" + std::to_string(getpid()) + ".fbx";
+}
+
+// The seconds of an import of what `fill` has put into a scene.
+Job Imported(std::function<void(FbxScene*, int)> fill) {
+    return [=](FbxManager* manager, int count) {
+        FbxIOSettings* settings = FbxIOSettings::Create(manager, "IOSRoot");
+        FbxScene* scene = FbxScene::Create(manager, "Scene");
+        fill(scene, count);
+        FbxExporter* exporter = FbxExporter::Create(manager, "");
+        bool isDone = exporter->Initialize(TempFile().c_str(), -1, settings) && exporter->Export(scene);
+        exporter->Destroy();
+        scene->Clear();
+        FbxImporter* importer = FbxImporter::Create(manager, "");
+        const double seconds = SecondsFor([&] {
+            isDone =
+                isDone && importer->Initialize(TempFile().c_str(), -1, settings) && importer->Import(scene);
+        });
+        importer->Destroy();
+        unlink(TempFile().c_str());
+        if (!isDone) std::exit(2);
+        return seconds;
+    };
+}
+
+void MeasureClips() {
+    Measure("import animation stacks", 40000, Imported([](FbxScene* scene, int count) {
+                for (int i = 0; i < count; ++i) {
+                    FbxAnimStack* stack = FbxAnimStack::Create(scene, ("Clip" + std::to_string(i)).c_str());
+                    stack->AddMember(FbxAnimLayer::Create(scene, "Base Layer"));
+                }
+            }));
+    Measure("make clips with keys", 40000, [](FbxManager*, int count) {
+        InitializeFbxSdk();
+        AddChildNode("Hips", true);
+        const double seconds = SecondsFor([&] {
+            for (int i = 0; i < count; ++i) {
+                AddAnimationStack(("Clip" + std::to_string(i)).c_str());
+                AddScaleKeyToSelectedNode(0, 0.0, 1, 2, 3);
+                SetCurrentAnimationStackStopFrame(10);
+            }
+        });
+        DestroyFbxSdk();
+        return seconds;
+    });
+}
+
+void MeasureEnumerations() {
+    Measure("import an enumeration", 100000, Imported([](FbxScene* scene, int count) {
+                FbxProperty property =
+                    FbxProperty::Create(FbxNode::Create(scene, "Node"), FbxEnumDT, "Names");
+                property.ModifyFlag(FbxPropertyFlags::eUserDefined, true);
+                std::vector<std::string> texts;
+                for (int i = 0; i < count; ++i)
+                    texts.push_back("text" + std::to_string(i));
+                property.GetHandle().SetEnumValues(texts);
+            }));
+}
+
+void MeasureDestroying() {
+    const auto destroyNodes = [](bool arePosed, bool inOrder) {
+        return [=](FbxManager* manager, int count) {
+            FbxScene* scene = FbxScene::Create(manager, "Scene");
+            FbxPose* pose = arePosed ? FbxPose::Create(scene, "Pose") : nullptr;
+            std::vector<FbxNode*> nodes;
+            for (int i = 0; i < count; ++i) {
+                nodes.push_back(FbxNode::Create(scene, "Node"));
+                scene->GetRootNode()->AddChild(nodes.back());
+                if (pose) pose->Add(nodes.back(), FbxMatrix());
+            }
+            if (!inOrder) std::shuffle(nodes.begin(), nodes.end(), std::mt19937(1));
+            return SecondsFor([&] {
+                for (FbxNode* node : nodes)
+                    node->Destroy();
+            });
+        };
+    };
+    Measure("destroy posed nodes in order", 100000, destroyNodes(true, true));
+    Measure("destroy single nodes in any order", 100000, destroyNodes(false, false));
+    Measure("destroy user properties in order", 100000, [](FbxManager* manager, int count) {
+        FbxNode* node = FbxNode::Create(manager, "Node");
+        std::vector<FbxProperty> properties;
+        for (int i = 0; i < count; ++i)
+            properties.push_back(FbxProperty::Create(node, FbxDoubleDT, ("p" + std::to_string(i)).c_str()));
+        return SecondsFor([&] {
+            for (FbxProperty& property : properties)
+                property.Destroy();
+        });
+    });
+    Measure("copy settings with time markers", 100000, [](FbxManager* manager, int count) {
+        FbxGlobalSettings* settings = FbxGlobalSettings::Create(manager, "");
+        for (int i = 0; i < count; ++i)
+            settings->AddTimeMarker({"marker", FbxTime(i), false});
+        FbxGlobalSettings* copy = FbxGlobalSettings::Create(manager, "");
+        return SecondsFor([&] { copy->Copy(*settings); });
+    });
+}
+
+void MeasureSelecting() {
+    Measure("select children by path", 100000, [](FbxManager*, int count) {
+        InitializeFbxSdk();
+        std::vector<std::string> names;
+        for (int i = 0; i < count; ++i) {
+            names.push_back("Node" + std::to_string(i));
+            AddChildNode(names.back().c_str(), false);
+            SelectParentNode();
+        }
+        const double seconds = SecondsFor([&] {
+            bool found = true;
+            for (const std::string& name : names) {
+                if (!SelectNodeByPath(name.c_str(), &found) || !found) std::exit(2);
+            }
+        });
+        DestroyFbxSdk();
+        return seconds;
+    });
+}
+
+// How much of the memory of a scene of joints the application's own allocator gets.
+std::size_t gOwnBytes = 0;
+
+void MeasureAllocator() {
+    FbxSetMallocHandler([](std::size_t size) {
+        void* block = std::malloc(size);
+        gOwnBytes += malloc_usable_size(block);
+        return block;
+    });
+    FbxSetCallocHandler([](std::size_t count, std::size_t size) {
+        void* block = std::calloc(count, size);
+        gOwnBytes += malloc_usable_size(block);
+        return block;
+    });
+    FbxSetReallocHandler([](void* block, std::size_t size) {
+        gOwnBytes -= malloc_usable_size(block);
+        block = std::realloc(block, size);
+        gOwnBytes += malloc_usable_size(block);
+        return block;
+    });
+    FbxSetFreeHandler([](void* block) {
+        gOwnBytes -= malloc_usable_size(block);
+        std::free(block);
+    });
+    FbxManager* manager = FbxManager::Create();
+    FbxScene* scene = FbxScene::Create(manager, "Scene");
+    const auto allBytes = [] {
+        const struct mallinfo2 info = mallinfo2();
+        return double(info.uordblks + info.hblkhd);
+    };
+    const double allBefore = allBytes();
+    const double ownBefore = double(gOwnBytes);
+    AddJoints(scene, 100000);
+    const double all = allBytes() - allBefore;
+    Report("memory of joints outside FbxMalloc", 100.0 - 100.0 * (double(gOwnBytes) - ownBefore) / all, "%",
+           5.0);
+    manager->Destroy();
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
     if (argc == 2) gWanted = argv[1];
     MeasureEnds();
+    MeasureCloneChains();
+    MeasureClips();
+    MeasureEnumerations();
+    MeasureDestroying();
+    MeasureSelecting();
+    if (std::strstr("allocator", gWanted)) MeasureAllocator();
     return gAllMet ? 0 : 1;
 }

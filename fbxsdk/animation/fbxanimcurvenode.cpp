@@ -83,24 +83,42 @@ FbxAnimCurveNode* FbxAnimCurveNode::CreateTypedCurveNode(FbxProperty& property, 
                                          : eNone;
     }
 
+    node->TakeChannelsOf(property);
+    return node;
+}
+
+bool FbxAnimCurveNode::LacksChannels() const {
+    const bool hasX = mChannels.Find("X").IsValid();
+    const bool hasY = mChannels.Find("Y").IsValid();
+    const bool hasZ = mChannels.Find("Z").IsValid();
+    return !mChannels.GetChild().IsValid() || ((hasX || hasY || hasZ) && !(hasX && hasY && hasZ));
+}
+
+void FbxAnimCurveNode::TakeChannelsOf(const FbxProperty& property) {
     const FbxDataType dataType = property.GetPropertyDataType();
     for (const MultiComponentChannels& channels : sMultiComponentChannelName) {
         if (channels.mType != dataType.GetType()) continue;
         double values[16] = {};
         property.Get(values, channels.mType);
         for (int i = 0; i < channels.mCount; ++i) {
-            FbxProperty channel = FbxProperty::Create(node->mChannels, FbxDoubleDT, channels.mNames[i]);
+            const FbxProperty known = mChannels.Find(channels.mNames[i]);
+            if (known.IsValid()) values[i] = known.Get<double>();
+        }
+        // They are told apart by their order, too.
+        mChannels.DestroyChildren();
+        for (int i = 0; i < channels.mCount; ++i) {
+            FbxProperty channel = FbxProperty::Create(mChannels, FbxDoubleDT, channels.mNames[i]);
             channel.ModifyFlag(FbxPropertyFlags::eAnimatable, true);
             channel.Set(values[i]);
         }
-        node->mChannelCount = channels.mCount;
-        return node;
+        mChannelCount = channels.mCount;
+        return;
     }
-    FbxProperty channel = FbxProperty::Create(node->mChannels, dataType, name);
+    if (mChannels.GetChild().IsValid()) return;
+    FbxProperty channel = FbxProperty::Create(mChannels, dataType, property.GetName());
     channel.ModifyFlag(FbxPropertyFlags::eAnimatable, true);
     channel.CopyValue(property);
-    node->mChannelCount = 1;
-    return node;
+    mChannelCount = 1;
 }
 
 bool FbxAnimCurveNode::SetKFCurveNodeLayerType(FbxProperty& property) {

@@ -20,6 +20,11 @@ public:
     // A node in the scene with channels for the property's type, holding its current value. The caller
     // connects it to the layer and the property. Null without a scene or for an invalid property.
     static FbxAnimCurveNode* CreateTypedCurveNode(FbxProperty& property, FbxScene* scene);
+    // Whether there are none, or not all of a vector's.
+    bool LacksChannels() const;
+    // Makes the channels that the node needs to animate the property, with its values; what is there keeps
+    // its value. Before any curve is connected.
+    void TakeChannelsOf(const FbxProperty& property);
     // The curve node's name for a property's name: "T", "R" and "S" for the local transform, else the same.
     static FbxString CurveNodeNameFrom(const char* propertyName);
 

@@ -59,10 +59,9 @@ FbxEuler::EOrder FbxAnimCurveNode::RotationOrderOfNode() const {
     const FbxObject* owner = property.GetFbxObject();
     if (!owner || !owner->Is<FbxNode>()) return FbxEuler::eEulerXYZ;
     const FbxTransform& transform = static_cast<const FbxNode*>(owner)->GetTransform();
-    const bool hasOrder =
-        transform.GetRotationLimits().GetActive() && !transform.GetRotationSpaceForLimitOnly();
-    return hasOrder ? static_cast<FbxEuler::EOrder>(transform.GetRotationOrder().GetOrder())
-                    : FbxEuler::eEulerXYZ;
+    return transform.UsesRotationSpace()
+               ? static_cast<FbxEuler::EOrder>(transform.GetRotationOrder().GetOrder())
+               : FbxEuler::eEulerXYZ;
 }
 
 void FbxAnimCurveNode::ResetKFCurveNode() {

@@ -1,12 +1,10 @@
 #include "fbxsdk/animation/fbxanimevalstate.h"
 
 #include <limits>
-#include <map>
-#include <unordered_map>
-#include <vector>
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/base/fbxheapcontainers.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatype.h"
 #include "fbxsdk/objects/fbxweakptr.h"
@@ -30,11 +28,8 @@ FbxPropertyEvalState::~FbxPropertyEvalState() {
 // Objects are known by their unique ids, which outlive them: an address would soon be another object's.
 struct FbxAnimEvalState::Cache {
     using ObjectId = std::uint64_t;
-    struct CurveNode {
-        int property;
-        ObjectId layer;
-        FbxWeakPtr<FbxAnimCurveNode> curveNode;
-    };
+    // By the layer.
+    using CurveNodes = FbxHeapHashMap<ObjectId, FbxWeakPtr<FbxAnimCurveNode>>;
 
     // The owner of the property; an invalid one has none.
     static ObjectId OwnerOf(const FbxProperty& property) {
@@ -42,11 +37,38 @@ struct FbxAnimEvalState::Cache {
         return owner ? owner->GetUniqueID() : std::numeric_limits<ObjectId>::max();
     }
 
-    std::unordered_map<ObjectId, FbxNodeEvalState> nodes;
+    FbxHeapHashMap<ObjectId, FbxNodeEvalState> nodes;
     // By owner, then by the property's own id.
-    std::unordered_map<ObjectId, std::map<int, FbxPropertyEvalState>> properties;
-    std::unordered_map<ObjectId, std::vector<CurveNode>> curveNodes;
+    FbxHeapHashMap<ObjectId, FbxHeapMap<int, FbxPropertyEvalState>> properties;
+    FbxHeapHashMap<ObjectId, FbxHeapMap<int, CurveNodes>> curveNodes;
 };
+
+namespace {
+
+// The property's first curve node that is on the layer.
+FbxAnimCurveNode* FindCurveNode(const FbxProperty& property, const FbxAnimLayer& layer) {
+    // A new clip's layer has few members, however many clips animate the property.
+    const int onLayer = layer.GetMemberCount<FbxAnimCurveNode>();
+    const int count = property.GetSrcObjectCount<FbxAnimCurveNode>();
+    if (onLayer < count) {
+        FbxAnimCurveNode* found = nullptr;
+        int matches = 0;
+        for (int i = 0; i < onLayer; ++i) {
+            FbxAnimCurveNode* curveNode = layer.GetMember<FbxAnimCurveNode>(i);
+            if (!property.IsConnectedSrcObject(curveNode)) continue;
+            found = curveNode;
+            ++matches;
+        }
+        if (matches < 2) return found;
+    }
+    for (int i = 0; i < count; ++i) {
+        FbxAnimCurveNode* curveNode = property.GetSrcObject<FbxAnimCurveNode>(i);
+        if (layer.IsMember(curveNode)) return curveNode;
+    }
+    return nullptr;
+}
+
+}  // namespace
 
 FbxAnimEvalState::FbxAnimEvalState() : mCache(std::make_unique<Cache>()) {}
 
@@ -85,10 +107,7 @@ void FbxAnimEvalState::Flush(const FbxProperty& property) {
         if (state != states->second.end()) state->second.mEvaluated = false;
     }
     const auto curveNodes = mCache->curveNodes.find(owner);
-    if (curveNodes != mCache->curveNodes.end()) {
-        std::erase_if(curveNodes->second,
-                      [id](const Cache::CurveNode& entry) { return entry.property == id; });
-    }
+    if (curveNodes != mCache->curveNodes.end()) curveNodes->second.erase(id);
 }
 
 void FbxAnimEvalState::Forget(const FbxObject* object) {
@@ -110,20 +129,17 @@ FbxPropertyEvalState* FbxAnimEvalState::GetPropertyEvalState(const FbxProperty& 
 FbxAnimCurveNode* FbxAnimEvalState::GetPropertyCurveNode(const FbxProperty& property, FbxAnimLayer* layer) {
     const Cache::ObjectId owner = Cache::OwnerOf(property);
     const int id = property.GetHandle().GetId();
-    const auto entries = mCache->curveNodes.find(owner);
-    if (entries != mCache->curveNodes.end()) {
-        for (const Cache::CurveNode& entry : entries->second) {
-            const bool fits = entry.property == id && entry.layer == layer->GetUniqueID();
-            if (fits && entry.curveNode) return entry.curveNode.Get();
+    const auto known = mCache->curveNodes.find(owner);
+    if (known != mCache->curveNodes.end()) {
+        const auto ofProperty = known->second.find(id);
+        if (ofProperty != known->second.end()) {
+            const auto entry = ofProperty->second.find(layer->GetUniqueID());
+            if (entry != ofProperty->second.end() && entry->second) return entry->second;
         }
     }
-    for (int i = 0, count = property.GetSrcObjectCount<FbxAnimCurveNode>(); i < count; ++i) {
-        FbxAnimCurveNode* curveNode = property.GetSrcObject<FbxAnimCurveNode>(i);
-        if (!layer->IsMember(curveNode)) continue;
-        mCache->curveNodes[owner].push_back({id, layer->GetUniqueID(), curveNode});
-        return curveNode;
-    }
-    return nullptr;
+    FbxAnimCurveNode* found = FindCurveNode(property, *layer);
+    if (found) mCache->curveNodes[owner][id][layer->GetUniqueID()] = found;
+    return found;
 }
 
 }  // namespace fbxsdk

@@ -1,5 +1,9 @@
 #include "fbxsdk/document/fbxdocument.h"
 
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxstatus.h"
@@ -51,8 +55,7 @@ FbxObject& FbxDocument::Copy(const FbxObject& other) {
 
 bool FbxDocument::ConnectNotify(const FbxConnectEvent& event) {
     // An object is a member once at most.
-    if (event.GetType() == FbxConnectEvent::eConnectRequest &&
-        event.GetDirection() == FbxConnectEvent::eConnectSrc && event.GetDst() == RootProperty &&
+    if (event.GetType() == FbxConnectEvent::eConnectRequest && event.GetDst() == RootProperty &&
         event.GetSrc().IsConnectedDstObject(this)) {
         return false;
     }
@@ -184,17 +187,29 @@ void FbxDocument::FillAnimStackNameArray(FbxArray<FbxString*>& names) const {
 }
 
 bool FbxDocument::SetTakeInfo(const FbxTakeInfo& takeInfo) {
-    FbxObject* stack =
-        RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxAnimStack::ClassId), takeInfo.mName);
-    if (!stack) return false;
-    FbxTakeInfo* stored = GetTakeInfo(takeInfo.mName);
-    if (stored) {
-        *stored = takeInfo;
-    } else {
-        stored = mTakeInfos.emplace_back(FbxNew<FbxTakeInfo>(takeInfo)).get();
+    return SetTakeInfos({&takeInfo, 1}) == 1;
+}
+
+int FbxDocument::SetTakeInfos(std::span<const FbxTakeInfo> takeInfos) {
+    std::unordered_map<std::string_view, FbxAnimStack*> stacks;
+    for (FbxAnimStack* stack : GetSrcObjects<FbxAnimStack>())
+        stacks.emplace(stack->GetName(), stack);
+    std::unordered_map<std::string, FbxTakeInfo*> known;
+    for (const auto& takeInfo : mTakeInfos)
+        known.emplace(takeInfo->mName, takeInfo.get());
+    int count = 0;
+    for (const FbxTakeInfo& takeInfo : takeInfos) {
+        const auto stack = stacks.find(takeInfo.mName.Buffer());
+        if (stack == stacks.end()) continue;
+        FbxTakeInfo*& stored = known[std::string(stack->first)];
+        if (stored)
+            *stored = takeInfo;
+        else
+            stored = mTakeInfos.emplace_back(FbxNew<FbxTakeInfo>(takeInfo)).get();
+        stack->second->Reset(stored);
+        ++count;
     }
-    static_cast<FbxAnimStack*>(stack)->Reset(stored);
-    return true;
+    return count;
 }
 
 FbxTakeInfo* FbxDocument::GetTakeInfo(const char* name) const {

@@ -5,9 +5,10 @@
 #pragma once
 
 #include <memory>
-#include <vector>
+#include <span>
 
 #include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/base/fbxheapcontainers.h"
 #include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/document/fbxcollection.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
@@ -72,6 +73,8 @@ public:
     // Keeps a copy under the take's name and resets the stack of that name from it; false without such a
     // stack.
     bool SetTakeInfo(const FbxTakeInfo& takeInfo);
+    // The same for many at once; how many have their stack here.
+    int SetTakeInfos(std::span<const FbxTakeInfo> takeInfos);
     // Null when there is none of that name; the document owns the result.
     FbxTakeInfo* GetTakeInfo(const char* name) const;
 
@@ -88,7 +91,7 @@ private:
     // Moves the content of every member; the number of members that did it.
     int MoveContent(int (FbxObject::*move)(), FbxStatus* status);
 
-    std::vector<std::unique_ptr<FbxTakeInfo, FbxDeleter<FbxTakeInfo>>> mTakeInfos;
+    FbxHeapVector<std::unique_ptr<FbxTakeInfo, FbxDeleter<FbxTakeInfo>>> mTakeInfos;
     FbxPeripheral* mPeripheral = nullptr;
     FbxWeakPtr<FbxDocumentInfo> mDocumentInfo;
 };

@@ -60,12 +60,7 @@ void FbxGlobalSettings::Construct(const FbxObject* from) {
     }
     if (!from->Is<FbxGlobalSettings>()) return;
     const FbxGlobalSettings& source = *static_cast<const FbxGlobalSettings*>(from);
-    // The markers may have come along with the other properties already.
-    const int count = source.GetTimeMarkerCount();
-    for (int i = 0; i < count; ++i) {
-        StoreTimeMarker(i, source.GetTimeMarker(i), true);
-    }
-    SetCurrentTimeMarker(source.CurrentTimeMarker.Get());
+    TakeTimeMarkers(source);
 }
 
 void FbxGlobalSettings::Init() {
@@ -85,11 +80,7 @@ FbxObject& FbxGlobalSettings::Copy(const FbxObject& other) {
     TimeSpanStop.Set(source.TimeSpanStop.Get());
     CustomFrameRate.Set(source.GetCustomFrameRate());
     RemoveAllTimeMarkers();
-    const int count = source.GetTimeMarkerCount();
-    for (int i = 0; i < count; ++i) {
-        AddTimeMarker(source.GetTimeMarker(i));
-    }
-    SetCurrentTimeMarker(source.CurrentTimeMarker.Get());
+    TakeTimeMarkers(source);
     return *this;
 }
 

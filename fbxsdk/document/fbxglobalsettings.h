@@ -105,6 +105,7 @@ private:
     void AddSetTimeMarker(int index, const TimeMarker& marker, FbxStatus* status, bool append);
     // Writes the marker with that number, which is made when asked and missing; false without one.
     bool StoreTimeMarker(int index, const TimeMarker& marker, bool create);
+    void TakeTimeMarkers(const FbxGlobalSettings& source);
 
     // 0 while the markers have not been counted.
     mutable int mTimeMarkerCount = 0;

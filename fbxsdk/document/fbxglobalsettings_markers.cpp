@@ -87,6 +87,15 @@ bool FbxGlobalSettings::StoreTimeMarker(int index, const TimeMarker& marker, boo
     return true;
 }
 
+void FbxGlobalSettings::TakeTimeMarkers(const FbxGlobalSettings& source) {
+    // A clone reads them from the source already, and can't get rid of them.
+    const int count = source.GetTimeMarkerCount();
+    for (int i = 0; i < count; ++i) {
+        StoreTimeMarker(i, source.GetTimeMarker(i), true);
+    }
+    SetCurrentTimeMarker(source.CurrentTimeMarker.Get());
+}
+
 FbxGlobalSettings::TimeMarker FbxGlobalSettings::GetTimeMarker(int index, FbxStatus* status) const {
     if (status) status->Clear();
     TimeMarker marker;

@@ -129,7 +129,7 @@ bool FbxPose::IsBoundOtherwise(FbxNode* node, const FbxMatrix& matrix) const {
 void FbxPose::Remove(int index) {
     if (!HasIndex(index)) return;
     const Item item = std::move(mItems[std::size_t(index)]);
-    mItems.erase(mItems.begin() + index);
+    mItems.erase(&mItems[std::size_t(index)]);
     mItemOfNode.erase(item->mNodeId);
     // A node that is being destroyed disconnects itself.
     if (item->mNode) Nodes.DisconnectSrcObject(item->mNode);

@@ -5,11 +5,10 @@
 
 #include <cstdint>
 #include <memory>
-#include <unordered_map>
-#include <vector>
 
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxmatrix.h"
+#include "fbxsdk/base/fbxshiftvector.h"
 #include "fbxsdk/objects/fbxnamehandler.h"
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxpropertyt.h"
@@ -94,9 +93,9 @@ private:
 
     bool mIsBindPose = false;
     mutable bool mRelink = false;
-    std::vector<Item> mItems;
+    FbxShiftVector<Item> mItems;
     // By the id of the node.
-    mutable std::unordered_map<std::uint64_t, FbxPoseInfo*> mItemOfNode;
+    mutable FbxHeapHashMap<std::uint64_t, FbxPoseInfo*> mItemOfNode;
     std::uint64_t mNextOrder = 0;
 };
 

@@ -196,6 +196,8 @@ FbxNode* FbxNode::FindChild(const char* name, bool recursive, bool initial) {
         return std::strcmp(initial ? node.GetInitialName() : node.GetName(), name) == 0;
     };
     if (!recursive) {
+        constexpr int kFewChildren = 16;
+        if (!initial && GetChildCount() > kFewChildren) return FindNamedChild(name);
         for (int i = 0, count = GetChildCount(); i < count; ++i) {
             FbxNode* child = GetChild(i);
             if (child && matches(*child)) return child;
@@ -208,6 +210,20 @@ FbxNode* FbxNode::FindChild(const char* name, bool recursive, bool initial) {
         return !found;
     });
     return found;
+}
+
+FbxNode* FbxNode::FindNamedChild(const char* name) {
+    const std::uint32_t connectChanges = RootProperty.GetHandle().GetConnectChangeCount();
+    const std::uint64_t nameChanges = FbxNameHandler::GetChangeCount();
+    ChildNames* names = mChildNodeNames.get();
+    if (!names || names->mConnectChanges != connectChanges || names->mNameChanges != nameChanges) {
+        mChildNodeNames.reset(new ChildNames{{}, connectChanges, nameChanges, {}});
+        names = mChildNodeNames.get();
+        for (FbxNode* child : GetSrcObjects<FbxNode>())
+            names->mFirst.try_emplace(child->GetName(), child);
+    }
+    const auto found = names->mFirst.find(name);
+    return found == names->mFirst.end() ? nullptr : found->second;
 }
 
 void FbxNode::AddChildName(const char* name) {

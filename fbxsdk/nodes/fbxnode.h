@@ -7,9 +7,11 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/base/fbxheapcontainers.h"
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/base/fbxstringlist.h"
@@ -412,6 +414,14 @@ private:
 
     // Null while all of its values are the default ones. It stays where it is: evaluators point to it.
     std::unique_ptr<FbxTransform> mTransform;
+    // The first child of each name, while neither the children nor any name changes; made for many children.
+    struct ChildNames : FbxHeapObject {
+        std::uint32_t mConnectChanges;
+        std::uint64_t mNameChanges;
+        FbxHeapHashMap<std::string_view, FbxNode*> mFirst;
+    };
+    FbxNode* FindNamedChild(const char* name);
+    std::unique_ptr<ChildNames> mChildNodeNames;
     Pivots mPivots;
     FbxArray<FbxString*> mChildNames;
     FbxVector4 mPostTargetRotation{0.0, 0.0, 0.0, 0.0};

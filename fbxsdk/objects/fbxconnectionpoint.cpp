@@ -14,17 +14,17 @@ constexpr int kShortList = 16;
 
 // ---- EntryList
 
-int FbxConnectionPoint::EntryList::Find(const FbxConnectionPoint* point, int from) const {
-    for (int i = from, count = GetCount(); i < count; ++i) {
-        if (At(i).mPoint == point) return i;
+int FbxConnectionPoint::EntryList::FindSlot(const FbxConnectionPoint* point, int from) const {
+    for (int i = from, count = GetSlotCount(); i < count; ++i) {
+        if (AtSlot(i).mPoint == point) return i;
     }
     return -1;
 }
 
-int FbxConnectionPoint::EntryList::FindNear(const FbxConnectionPoint* point, int index) const {
-    const int count = GetCount();
+int FbxConnectionPoint::EntryList::FindSlotNear(const FbxConnectionPoint* point, int slot) const {
+    const int count = GetSlotCount();
     if (count == 0) return -1;
-    int below = std::clamp(index, 0, count - 1);
+    int below = std::clamp(slot, 0, count - 1);
     int above = below + 1;
     const Entry* entries = First();
     while (below >= 0 || above < count) {
@@ -36,7 +36,15 @@ int FbxConnectionPoint::EntryList::FindNear(const FbxConnectionPoint* point, int
     return -1;
 }
 
+void FbxConnectionPoint::EntryList::MoveTogether() const {
+    Entry* const end = std::remove_if(First(), First() + mBlock->mCount,
+                                      [](const Entry& entry) { return entry.mPoint == nullptr; });
+    mBlock->mCount = static_cast<int>(end - First());
+    mBlock->mHasHoles = 0;
+}
+
 void FbxConnectionPoint::EntryList::MakeRoomAtEnd() {
+    CloseHoles();
     if (mBlock && mBlock->mStart + mBlock->mCount < mBlock->mCapacity) return;
     if (mBlock && mBlock->mStart > mBlock->mCapacity / 2) {
         std::memmove(Slots(), First(), sizeof(Entry) * mBlock->mCount);
@@ -46,13 +54,14 @@ void FbxConnectionPoint::EntryList::MakeRoomAtEnd() {
     const int count = GetCount();
     const int capacity = std::max(2, 2 * count);
     auto* block = static_cast<Block*>(FbxMalloc(sizeof(Block) + sizeof(Entry) * std::size_t(capacity)));
-    *block = {0, count, capacity, mBlock ? mBlock->mOrigin : 0};
+    *block = {0, count, capacity, 0, mBlock ? mBlock->mOrigin : 0};
     if (mBlock) std::memcpy(static_cast<void*>(block + 1), First(), sizeof(Entry) * std::size_t(count));
     FbxFree(mBlock);
     mBlock = block;
 }
 
 void FbxConnectionPoint::EntryList::Insert(int index, const Entry& entry) {
+    CloseHoles();
     if (mBlock && mBlock->mStart > 0 && index < mBlock->mCount / 2) {
         std::memmove(First() - 1, First(), sizeof(Entry) * std::size_t(index));
         --mBlock->mStart;
@@ -66,12 +75,19 @@ void FbxConnectionPoint::EntryList::Insert(int index, const Entry& entry) {
     At(index) = entry;
 }
 
-void FbxConnectionPoint::EntryList::Remove(int index) {
-    Entry* place = First() + index;
-    const int after = --mBlock->mCount - index;
-    if (mBlock->mCount == 0) return Clear();
-    if (index < after) {
-        std::memmove(First() + 1, First(), sizeof(Entry) * std::size_t(index));
+void FbxConnectionPoint::EntryList::RemoveSlot(int slot, bool mayLeaveHole) {
+    // Fewer than that are moved as quickly.
+    constexpr int kWorthAHole = 256;
+    Entry* place = First() + slot;
+    const int after = mBlock->mCount - slot - 1;
+    if (mayLeaveHole && std::min(slot, after) > kWorthAHole) {
+        place->mPoint = nullptr;
+        mBlock->mHasHoles = 1;
+        return;
+    }
+    if (--mBlock->mCount == 0) return Clear();
+    if (slot < after) {
+        std::memmove(First() + 1, First(), sizeof(Entry) * std::size_t(slot));
         ++mBlock->mStart;
         ++mBlock->mOrigin;
     } else {
@@ -107,6 +123,7 @@ void FbxConnectionPoint::WipeConnectionList() {
     if (!IsSubConnect()) LeaveOtherEnds();
     SubConnectRemoveAll();
     mConnections.Clear();
+    ++mChangeCount;
 }
 
 // ---- Notifications
@@ -275,8 +292,10 @@ void FbxConnectionPoint::InternalConnectBefore(FbxConnectionPoint* source,
         destination->mFlags |= eHasOneWay;
     }
 
-    for (Side* side = sides; side != end; ++side)
+    for (Side* side = sides; side != end; ++side) {
         side->List().Insert(side->mIndex, {side->mOther, type, 0});
+        ++side->mPoint->mChangeCount;
+    }
     if (!oneWay) {
         sides[0].List().At(sides[0].mIndex).mPartner = sides[1].List().PlaceOf(sides[1].mIndex);
         sides[1].List().At(sides[1].mIndex).mPartner = sides[0].List().PlaceOf(sides[0].mIndex);
@@ -297,10 +316,10 @@ void FbxConnectionPoint::InternalConnectBefore(FbxConnectionPoint* source,
 
 // ---- Disconnecting
 
-// The positions of one connection in the lists of both ends, -1 where it isn't listed.
+// The slots of one connection in the lists of both ends, -1 where it isn't listed.
 struct FbxConnectionPoint::Pair {
-    int mSrcIndex = -1;
-    int mDstIndex = -1;
+    int mSrcSlot = -1;
+    int mDstSlot = -1;
     // The two points are connected more than once.
     bool mRepeated = false;
 };
@@ -311,27 +330,27 @@ FbxConnectionPoint::Pair FbxConnectionPoint::FindPair(FbxConnectionPoint* source
     const EntryList& sources = destination->mConnections.mSrc;
     const EntryList& destinations = source->mConnections.mDst;
     Pair pair;
-    if (!(destination->mFlags & eHasOneWay) && destinations.GetCount() < sources.GetCount()) {
-        pair.mDstIndex = destinations.Find(destination);
-        if (pair.mDstIndex < 0) return pair;
-        pair.mRepeated = destinations.Find(destination, pair.mDstIndex + 1) >= 0;
+    if (!(destination->mFlags & eHasOneWay) && destinations.GetSlotCount() < sources.GetSlotCount()) {
+        pair.mDstSlot = destinations.FindSlot(destination);
+        if (pair.mDstSlot < 0) return pair;
+        pair.mRepeated = destinations.FindSlot(destination, pair.mDstSlot + 1) >= 0;
         if (!pair.mRepeated) {
-            const int place = destinations.At(pair.mDstIndex).mPartner;
-            pair.mSrcIndex = sources.FindNear(source, sources.IndexOfPlace(place));
+            const int place = destinations.AtSlot(pair.mDstSlot).mPartner;
+            pair.mSrcSlot = sources.FindSlotNear(source, sources.SlotOfPlace(place));
             return pair;
         }
     }
-    pair.mSrcIndex = sources.Find(source);
-    if (pair.mSrcIndex < 0) return {};
-    const EntryList::Entry& entry = sources.At(pair.mSrcIndex);
-    if (entry.mType & FbxConnection::eOneWay) return {pair.mSrcIndex, -1, true};
-    pair.mRepeated = pair.mRepeated || sources.Find(source, pair.mSrcIndex + 1) >= 0;
-    pair.mDstIndex = destinations.FindNear(destination, destinations.IndexOfPlace(entry.mPartner));
+    pair.mSrcSlot = sources.FindSlot(source);
+    if (pair.mSrcSlot < 0) return {};
+    const EntryList::Entry& entry = sources.AtSlot(pair.mSrcSlot);
+    if (entry.mType & FbxConnection::eOneWay) return {pair.mSrcSlot, -1, true};
+    pair.mRepeated = pair.mRepeated || sources.FindSlot(source, pair.mSrcSlot + 1) >= 0;
+    pair.mDstSlot = destinations.FindSlotNear(destination, destinations.SlotOfPlace(entry.mPartner));
     return pair;
 }
 
 bool FbxConnectionPoint::IsConnectedSrc(FbxConnectionPoint* source) const {
-    return source && FindPair(source, const_cast<FbxConnectionPoint*>(this)).mSrcIndex >= 0;
+    return source && FindPair(source, const_cast<FbxConnectionPoint*>(this)).mSrcSlot >= 0;
 }
 
 bool FbxConnectionPoint::IsConnectedDst(FbxConnectionPoint* destination) const {
@@ -344,34 +363,34 @@ bool FbxConnectionPoint::DisconnectConnect(FbxConnectionPoint* source, FbxConnec
     if (destination->IsSubConnect() && destination->mOwner) destination = destination->mOwner;
     if (!destination->Accepts(true, source) || !source->Accepts(false, destination)) return false;
     const Pair pair = FindPair(source, destination);
-    if (pair.mSrcIndex < 0) return false;
+    if (pair.mSrcSlot < 0) return false;
     InternalDisconnect(source, destination, pair, true);
     return true;
 }
 
 void FbxConnectionPoint::InternalDisconnect(FbxConnectionPoint* source, FbxConnectionPoint* destination,
                                             const Pair& pair, bool notify) {
-    const FbxConnection::EType type = destination->mConnections.GetSrcType(pair.mSrcIndex);
+    const FbxConnection::EType type = destination->mConnections.mSrc.AtSlot(pair.mSrcSlot).mType;
     Side sides[2];
     sides[0].mPoint = sides[1].mOther = destination;
     sides[1].mPoint = sides[0].mOther = source;
     sides[0].mSources = true;
     sides[1].mSources = false;
-    sides[0].mIndex = pair.mSrcIndex;
-    sides[1].mIndex = pair.mDstIndex;
-    Side* const end = sides + (pair.mDstIndex < 0 ? 1 : 2);
+    sides[0].mIndex = pair.mSrcSlot;
+    sides[1].mIndex = pair.mDstSlot;
+    Side* const end = sides + (pair.mDstSlot < 0 ? 1 : 2);
 
     for (Side* side = sides; side != end; ++side) {
-        const int ownerCount = side->List().GetCount();
+        const int ownerCount = side->List().GetSlotCount();
         for (int i = 0; i < side->mPoint->mSubConnects.GetCount(); ++i) {
             const FbxConnectionPoint* subList = side->mPoint->mSubConnects[i];
             side->mSubIndex[i] = -1;
             if (!subList->Accepts(side->mSources, side->mOther)) continue;
             const EntryList& entries = subList->List(side->mSources);
             // Mostly about as far through the sub-list as through the owner's list.
-            const auto guess = std::int64_t(side->mIndex) * entries.GetCount() / ownerCount;
-            side->mSubIndex[i] = pair.mRepeated ? entries.Find(side->mOther)
-                                                : entries.FindNear(side->mOther, static_cast<int>(guess));
+            const auto guess = std::int64_t(side->mIndex) * entries.GetSlotCount() / ownerCount;
+            side->mSubIndex[i] = pair.mRepeated ? entries.FindSlot(side->mOther)
+                                                : entries.FindSlotNear(side->mOther, static_cast<int>(guess));
         }
     }
     if (notify) {
@@ -381,10 +400,14 @@ void FbxConnectionPoint::InternalDisconnect(FbxConnectionPoint* source, FbxConne
             side->NotifySubLists(eSrcDisconnecting, type, false);
     }
     for (Side* side = sides; side != end; ++side) {
-        side->List().Remove(side->mIndex);
+        const bool mayLeaveHole = (side->mPoint->mFlags & eLeavesHoles) != 0;
+        side->List().RemoveSlot(side->mIndex, mayLeaveHole);
+        ++side->mPoint->mChangeCount;
         for (int i = 0; i < side->mPoint->mSubConnects.GetCount(); ++i) {
             if (side->mSubIndex[i] >= 0)
-                side->mPoint->mSubConnects[i]->List(side->mSources).Remove(side->mSubIndex[i]);
+                side->mPoint->mSubConnects[i]
+                    ->List(side->mSources)
+                    .RemoveSlot(side->mSubIndex[i], mayLeaveHole);
         }
     }
     if (type & FbxConnection::eOneWay) source->mOneWayDst.RemoveIt(destination);
@@ -504,6 +527,7 @@ bool FbxConnectionPoint::InternalMoveSrcBefore(int from, int before) {
     mConnections.mSrc.Remove(from);
     const int to = before > from ? before - 1 : before;
     mConnections.mSrc.Insert(to, moved);
+    ++mChangeCount;
     ConnectNotify(eSrcMoved, this, to, moved.mPoint, moved.mType, nullptr);
     return true;
 }

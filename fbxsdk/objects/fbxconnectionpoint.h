@@ -7,8 +7,10 @@
 // its end takes it out of all lists at the other ends. One thread at a time.
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
+#include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/objects/fbxconnection.h"
@@ -30,7 +32,7 @@ public:
     virtual bool IsEqual(FbxConnectionPointFilter*) const { return false; }
 };
 
-class FbxConnectionPoint {
+class FbxConnectionPoint : public FbxHeapObject {
 public:
     enum EFlags : int {
         eSrcAccepted = 0x1,
@@ -38,7 +40,8 @@ public:
         eOneWayDst = 0x4,      // connections to this point as destination become one-way
         eSubConnect = 0x8,     // registered as a sub-list of its owner
         eOwnedByOwner = 0x10,  // made by its owner for a filter, and destroyed by it
-        eHasOneWay = 0x100     // some source doesn't list this point
+        eHasOneWay = 0x100,    // some source doesn't list this point
+        eLeavesHoles = 0x200   // nobody hears of its positions, so that long lists may close up later
     };
 
     // Sent to the points concerned. Even ones go to the destination, odd ones to the source, up to 9.
@@ -61,7 +64,9 @@ public:
         eSrcMoved = 15
     };
 
-    // Points with connection types, in order; removing at either end costs no more than the shorter way.
+    // Points with connection types, in order; removing at either end costs no more than the shorter way. Many
+    // that leave a long list one by one, in any order, can leave holes, which close when somebody next asks
+    // for a position. A slot is a position that counts them.
     class EntryList {
     public:
         struct Entry {
@@ -75,29 +80,54 @@ public:
         EntryList(const EntryList&) = delete;
         EntryList& operator=(const EntryList&) = delete;
 
-        int GetCount() const { return mBlock ? mBlock->mCount : 0; }
-        Entry& At(int index) { return First()[index]; }
-        const Entry& At(int index) const { return First()[index]; }
+        int GetCount() const {
+            CloseHoles();
+            return GetSlotCount();
+        }
+        Entry& At(int index) {
+            CloseHoles();
+            return First()[index];
+        }
+        const Entry& At(int index) const {
+            CloseHoles();
+            return First()[index];
+        }
         // The first position of the point, or -1.
-        int Find(const FbxConnectionPoint* point, int from = 0) const;
-        // A position of the point, searched outward from the given one, or -1.
-        int FindNear(const FbxConnectionPoint* point, int index) const;
-        // A place is a position that stays the same while entries come and go at the ends.
-        int PlaceOf(int index) const { return mBlock->mOrigin + index; }
-        int IndexOfPlace(int place) const { return mBlock ? place - mBlock->mOrigin : 0; }
+        int Find(const FbxConnectionPoint* point) const {
+            CloseHoles();
+            return FindSlot(point);
+        }
+
+        int GetSlotCount() const { return mBlock ? mBlock->mCount : 0; }
+        const Entry& AtSlot(int slot) const { return First()[slot]; }
+        int FindSlot(const FbxConnectionPoint* point, int from = 0) const;
+        // A slot of the point, searched outward from the given one, or -1.
+        int FindSlotNear(const FbxConnectionPoint* point, int slot) const;
+        // A place is a slot that stays the same while entries come and go at the ends.
+        int PlaceOf(int slot) const { return mBlock->mOrigin + slot; }
+        int SlotOfPlace(int place) const { return mBlock ? place - mBlock->mOrigin : 0; }
         // After MakeRoomAtEnd this needs no memory.
         void Insert(int index, const Entry& entry);
         void MakeRoomAtEnd();
-        void Remove(int index);
+        void RemoveSlot(int slot, bool mayLeaveHole = false);
+        void Remove(int index) {
+            CloseHoles();
+            RemoveSlot(index);
+        }
         void Clear();
 
     private:
         struct Block {
             int mStart;
             int mCount;
-            int mCapacity;
+            int mCapacity : 31;
+            unsigned mHasHoles : 1;
             int mOrigin;
         };
+        void CloseHoles() const {
+            if (mBlock && mBlock->mHasHoles) MoveTogether();
+        }
+        void MoveTogether() const;
         Entry* Slots() const { return reinterpret_cast<Entry*>(mBlock + 1); }
         Entry* First() const { return Slots() + mBlock->mStart; }
 
@@ -176,6 +206,8 @@ public:
     int GetFlags() const { return mFlags; }
     void SetFlag(EFlags flag, bool on) { mFlags = on ? mFlags | flag : mFlags & ~flag; }
     const ConnectionList& GetConnections() const { return mConnections; }
+    // Grows with every connection that comes, goes or moves here.
+    std::uint32_t GetChangeCount() const { return mChangeCount; }
 
     // ---- Connecting. All of these answer false, and change nothing, when a check fails.
     bool ConnectSrc(FbxConnectionPoint* source, FbxConnection::EType type = FbxConnection::eNone);
@@ -286,6 +318,7 @@ private:
     // The destinations of one-way connections, which have to be left as well when this point ends.
     FbxArray<FbxConnectionPoint*> mOneWayDst;
     int mFlags = eSrcAccepted | eDstAccepted;
+    std::uint32_t mChangeCount = 0;
 };
 
 }  // namespace fbxsdk

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimevaluator.h"
+#include "fbxsdk/base/fbxheapcontainers.h"
 #include "fbxsdk/base/fbxxrefmanager.h"
 #include "fbxsdk/document/fbxlibrary.h"
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
@@ -40,7 +41,7 @@ public:
 private:
     void Renumber();
 
-    std::vector<FbxObject*> mPlaces;
+    FbxHeapVector<FbxObject*> mPlaces;
     std::size_t mEmpty = 0;
     // No object stands before this place.
     std::size_t mFirst = 0;

@@ -7,12 +7,23 @@ namespace fbxsdk {
 FbxNameHandler::FbxNameHandler(const char* initialName)
     : mInitialName(initialName), mCurrentName(initialName) {}
 
+FbxNameHandler& FbxNameHandler::operator=(const FbxNameHandler& other) {
+    ++gChangeCount;
+    mParentName = other.mParentName;
+    mInitialName = other.mInitialName;
+    mCurrentName = other.mCurrentName;
+    mNameSpace = other.mNameSpace;
+    return *this;
+}
+
 void FbxNameHandler::SetInitialName(const char* name) {
+    ++gChangeCount;
     mInitialName = name;
     mCurrentName = mInitialName;
 }
 
 void FbxNameHandler::SetCurrentName(const char* name) {
+    ++gChangeCount;
     mCurrentName = name;
 }
 

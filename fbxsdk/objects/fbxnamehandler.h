@@ -1,6 +1,8 @@
 // The names of an object: the one it was created with, the current one, a namespace and a parent name.
 #pragma once
 
+#include <cstdint>
+
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/base/fwd.h"
@@ -11,6 +13,11 @@ class FbxNameHandler {
 public:
     // Initial and current name become `initialName` (null: "").
     explicit FbxNameHandler(const char* initialName = "");
+    FbxNameHandler(const FbxNameHandler&) = default;
+    FbxNameHandler& operator=(const FbxNameHandler& other);
+
+    // Grows with every change of any name, so that an index of names can tell whether it still holds.
+    static std::uint64_t GetChangeCount() { return gChangeCount; }
 
     // Sets the initial and the current name.
     void SetInitialName(const char* name);
@@ -30,6 +37,8 @@ public:
     FbxArray<FbxString*> GetNameSpaceArray(char separator) const;
 
 private:
+    static inline std::uint64_t gChangeCount = 0;
+
     FbxString mParentName;
     FbxString mInitialName;
     FbxString mCurrentName;

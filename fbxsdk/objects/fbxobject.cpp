@@ -105,7 +105,12 @@ void FbxObject::Construct(const FbxObject* from) {
     classId.ClassInstanceIncRef();
 
     bool isFirst = false;
-    if (from && classId.Is(from->GetClassId())) {
+    const bool isClone = from && classId.Is(from->GetClassId());
+    // Every read goes through all that a clone refers to. A file can make a chain of any length: beyond this
+    // one, a clone has values of its own.
+    constexpr int kMaxReferenceDepth = 16;
+    const bool refers = isClone && from->RootProperty.GetHandle().GetReferenceDepth() < kMaxReferenceDepth;
+    if (refers) {
         RootProperty = FbxProperty(FbxPropertyHandle::Create(from->RootProperty.GetHandle()));
         // Its properties tell nobody before it is constructed itself.
         mFlags = from->mFlags & ~eConstructed;
@@ -121,6 +126,9 @@ void FbxObject::Construct(const FbxObject* from) {
     ConstructProperties(isFirst);
     root.EndCreateOrFindProperty();
     if (isFirst) root.PushPropertiesToParentInstance();
+    if (!isClone || refers) return;
+    mFlags = from->mFlags & ~eConstructed;
+    CopyPropertiesFrom(*from);
 }
 
 void FbxObject::ConstructProperties(bool) {}
@@ -331,7 +339,9 @@ bool FbxObject::operator==(const FbxObject& other) const {
     FbxProperty theirs = other.RootProperty.GetFirstDescendent();
     for (FbxProperty mine = RootProperty.GetFirstDescendent(); mine.IsValid();
          mine = RootProperty.GetNextDescendent(mine)) {
-        if (mine.GetHandle().GetType() != eFbxReference) {
+        // References and compounds have no value to compare.
+        const EFbxType type = mine.GetHandle().GetType();
+        if (type != eFbxReference && type != eFbxUndefined) {
             const bool inStep =
                 theirs.IsValid() && std::strcmp(mine.GetNameAsCStr(), theirs.GetNameAsCStr()) == 0;
             const FbxProperty twin =

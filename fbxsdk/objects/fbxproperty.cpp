@@ -78,6 +78,8 @@ FbxProperty FbxProperty::CreateFrom(FbxObject* object, const FbxProperty& source
 void FbxProperty::Destroy() {
     // What belongs to the class or to a referenced object stays, with its connections.
     if (!IsValid() || (!IsRoot() && !mHandle.GetPage()->CanRemove(mHandle.GetId()))) return;
+    // Without a parent they would be lost on the way through a file.
+    if (!IsRoot() && GetChild().IsValid()) DestroyChildren();
     DisconnectAllSrc();
     DisconnectAllDst();
     mHandle.Destroy();

@@ -1,6 +1,8 @@
 #include "fbxsdk/objects/fbxpropertyhandle.h"
 
 #include <functional>
+#include <string_view>
+#include <unordered_set>
 
 #include "fbxsdk/objects/fbxpropertypage.h"
 
@@ -93,6 +95,13 @@ bool FbxPropertyHandle::IsAReferenceTo() const {
 void* FbxPropertyHandle::GetReferenceTo() const {
     const FbxPropertyPage* referenced = mPage ? mPage->GetInstanceOf() : nullptr;
     return referenced ? referenced->GetDataPtr() : nullptr;
+}
+
+int FbxPropertyHandle::GetReferenceDepth() const {
+    int depth = 0;
+    for (const FbxPropertyPage* page = mPage; page; page = page->GetInstanceOf())
+        ++depth;
+    return depth;
 }
 
 bool FbxPropertyHandle::IsReferencedBy() const {
@@ -255,6 +264,18 @@ const char* FbxPropertyHandle::GetEnumValue(int index) const {
 int FbxPropertyHandle::AddEnumValue(const char* text) const {
     FbxStringList* list = EnumListFor(*this, text);
     return list ? list->Add(text) : -1;
+}
+
+bool FbxPropertyHandle::SetEnumValues(std::span<const std::string> texts) const {
+    FbxPropertyInfo* info = InfoOf(*this);
+    const EFbxType type = info ? info->GetType() : eFbxUndefined;
+    if (type != eFbxEnum && type != eFbxEnumM) return false;
+    info->mEnumList = std::make_unique<FbxStringList>();
+    std::unordered_set<std::string_view> known;
+    for (const std::string& text : texts) {
+        if (type == eFbxEnumM || known.insert(text).second) info->mEnumList->Add(text.c_str());
+    }
+    return true;
 }
 
 bool FbxPropertyHandle::InsertEnumValue(int index, const char* text) const {
@@ -420,6 +441,11 @@ void FbxPropertyHandle::GetSources(FbxConnectionPointFilter* filter,
     found.reserve(found.size() + sources.size());
     for (const FbxConnectionPoint* source : sources)
         found.push_back(HandleOf(source));
+}
+
+std::uint32_t FbxPropertyHandle::GetConnectChangeCount() const {
+    const FbxConnectionPoint* point = PointOf(*this);
+    return point ? point->GetChangeCount() : 0;
 }
 
 void FbxPropertyHandle::ClearConnectCache() const {

@@ -4,6 +4,8 @@
 // Trivially copyable. One thread at a time.
 #pragma once
 
+#include <span>
+#include <string>
 #include <vector>
 
 #include "fbxsdk/base/fwd.h"
@@ -86,7 +88,9 @@ public:
     // The texts of an enumeration. A text that is there already is refused, except by a string list.
     int GetEnumCount() const;
     const char* GetEnumValue(int index) const;
-    int AddEnumValue(const char* text) const;  // the new index, or -1
+    int AddEnumValue(const char* text) const;
+    // In place of all texts there are, without those that repeat an earlier one of an enumeration.
+    bool SetEnumValues(std::span<const std::string> texts) const;  // the new index, or -1
     bool InsertEnumValue(int index, const char* text) const;
     bool SetEnumValue(int index, const char* text) const;
     bool RemoveEnumValue(int index) const;
@@ -135,6 +139,8 @@ public:
     void GetSources(FbxConnectionPointFilter* filter, std::vector<FbxPropertyHandle>& found) const;
     // Forgets the filtered lists; they are made again when needed. To be called when an object's run-time
     // class changes while it has connections: the other ends have sorted it by its former class.
+    // Grows with every connection that comes, goes or moves here.
+    std::uint32_t GetConnectChangeCount() const;
     void ClearConnectCache() const;
     void ClearConnectCacheOfOtherEnds() const;
     // Drops all connections of the property without telling anybody.
@@ -153,6 +159,8 @@ public:
     // References: pages of objects that read another object's values.
     bool IsAReferenceTo() const;
     void* GetReferenceTo() const;
+    // How many pages a read may have to look at.
+    int GetReferenceDepth() const;
     bool IsReferencedBy() const;
     int GetReferencedByCount() const;
     void* GetReferencedBy(int index) const;

@@ -6,6 +6,7 @@
 #include <cstring>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace fbxsdk {
 
@@ -37,20 +38,22 @@ int FirstOf(int a, int b) {
 }  // namespace
 
 // One for a page and all pages below it.
-struct FbxPropertyPage::IdGenerator {
+struct FbxPropertyPage::IdGenerator : FbxHeapObject {
     int mRefCount = 1;
     int mNextId = 0;
 };
 
-struct FbxPropertyPage::Extras {
+struct FbxPropertyPage::Extras : FbxHeapObject {
     struct Declared {
         const void* mTable;
         std::vector<int> mIds;
     };
 
     // The first id of each name among its siblings; empty until it is needed.
-    std::unordered_map<NameKey, int, NameKeyHash> mNames;
+    FbxHeapHashMap<NameKey, int, NameKeyHash> mNames;
     bool mNamesRepeat = false;
+    // The properties that had an entry below them at any time; empty until it is needed.
+    std::unordered_set<int> mParents;
     std::vector<Declared> mDeclared;
 };
 
@@ -134,7 +137,7 @@ FbxPropertyEntry* FbxPropertyPage::FindEntry(int id, const FbxPropertyPage** hol
 FbxPropertyEntry& FbxPropertyPage::GetOrCreateLocal(int id, int parentId) {
     const auto place = std::lower_bound(mEntries.begin(), mEntries.end(), id, kById);
     if (place != mEntries.end() && place->mId == id) return *place;
-    if (parentId > 0) ++mNestedCount;
+    CountNested(parentId);
     return *mEntries.insert(place, FbxPropertyEntry{id, parentId});
 }
 
@@ -161,7 +164,7 @@ void FbxPropertyPage::RemoveLocal(int id) {
     }
     if (entry->mParentId > 0) --mNestedCount;
     ReleaseItems(*entry);
-    mEntries.erase(mEntries.begin() + (entry - mEntries.data()));
+    mEntries.erase(entry);
 }
 
 void FbxPropertyPage::RemoveIfEmpty(int id) {
@@ -177,7 +180,7 @@ int FbxPropertyPage::Add(int parentId, FbxPropertyInfo* info, FbxPropertyValue* 
     value->IncRef();
     entry.mFlags.SetMask(FbxPropertyFlags::eAllFlags);
     mEntries.push_back(entry);
-    if (parentId > 0) ++mNestedCount;
+    CountNested(parentId);
     if (mExtras && !mExtras->mNames.empty() &&
         !mExtras->mNames.try_emplace({parentId, info->mName.GetRecord()}, id).second)
         mExtras->mNamesRepeat = true;
@@ -240,10 +243,28 @@ int FbxPropertyPage::GetMinimumPropertyIdAndEntry(int id, const FbxPropertyEntry
     return found;
 }
 
+void FbxPropertyPage::CountNested(int parentId) {
+    if (parentId <= 0) return;
+    ++mNestedCount;
+    if (mExtras && !mExtras->mParents.empty()) mExtras->mParents.insert(parentId);
+}
+
+bool FbxPropertyPage::MayHoldChildren(int id) const {
+    if (id <= 0) return true;
+    if (mNestedCount == 0) return false;
+    if (mEntries.size() <= kIndexedSize) return true;
+    std::unordered_set<int>& parents = GetExtras().mParents;
+    if (parents.empty()) {
+        for (const FbxPropertyEntry& entry : mEntries)
+            parents.insert(entry.mParentId);
+    }
+    return parents.contains(id);
+}
+
 int FbxPropertyPage::GetNextChild(int parentId, int afterId) const {
     int found = -1;
     for (const FbxPropertyPage* page = this; page; page = page->mInstanceOf) {
-        if (parentId > 0 && page->mNestedCount == 0) continue;
+        if (!page->MayHoldChildren(parentId)) continue;
         auto next = std::lower_bound(page->mEntries.begin(), page->mEntries.end(), afterId + 1, kById);
         while (next != page->mEntries.end() && next->mParentId != parentId)
             ++next;
@@ -409,7 +430,7 @@ template bool FbxPropertyPage::ChangePropertyItemState<FbxPropertyValue>(int id,
 bool FbxPropertyPage::PushPropertiesToParentInstance() {
     if (!mInstanceOf) return false;
     FbxPropertyPage& parent = *mInstanceOf;
-    std::vector<FbxPropertyEntry> kept;
+    FbxShiftVector<FbxPropertyEntry> kept;
     for (FbxPropertyEntry& entry : mEntries) {
         // Connections stay where they are.
         if (entry.mConnect) kept.push_back({entry.mId, entry.mParentId, nullptr, nullptr, entry.mConnect});
@@ -428,8 +449,11 @@ bool FbxPropertyPage::PushPropertiesToParentInstance() {
     mEntries = std::move(kept);
     mNestedCount = static_cast<int>(std::count_if(mEntries.begin(), mEntries.end(),
                                                   [](const auto& entry) { return entry.mParentId > 0; }));
-    if (mExtras) mExtras->mNames.clear();
-    if (parent.mExtras) parent.mExtras->mNames.clear();
+    for (Extras* extras : {mExtras.get(), parent.mExtras.get()}) {
+        if (!extras) continue;
+        extras->mNames.clear();
+        extras->mParents.clear();
+    }
     return true;
 }
 

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/base/fbxshiftvector.h"
 #include "fbxsdk/base/fbxstringlist.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/objects/fbxconnectionpoint.h"
@@ -22,7 +23,7 @@
 namespace fbxsdk {
 
 // What a property is. All instances of a page share it, so a change through one of them reaches all.
-class FbxPropertyInfo {
+class FbxPropertyInfo : public FbxHeapObject {
 public:
     enum EValueIndex : int {
         eValueMin = 0,
@@ -60,9 +61,11 @@ private:
 };
 
 // The connections of one property of one page.
-class FbxPropertyConnect {
+class FbxPropertyConnect : public FbxHeapObject {
 public:
-    FbxPropertyConnect(FbxPropertyPage* page, int id) : mPage(page), mId(id), mConnectionPoint(this) {}
+    FbxPropertyConnect(FbxPropertyPage* page, int id) : mPage(page), mId(id), mConnectionPoint(this) {
+        mConnectionPoint.SetFlag(FbxConnectionPoint::eLeavesHoles, true);
+    }
 
     // First, next to the point's own reference to this: whoever walks a long list reads just these.
     FbxPropertyPage* mPage;
@@ -80,7 +83,7 @@ struct FbxPropertyEntry {
     FbxPropertyFlags mFlags = {};
 };
 
-class FbxPropertyPage {
+class FbxPropertyPage : public FbxHeapObject {
 public:
     using EInheritType = FbxPropertyFlags::EInheritType;
     using EValueIndex = FbxPropertyInfo::EValueIndex;
@@ -178,6 +181,10 @@ private:
                    bool caseSensitive) const;
     // Finds a name in this page alone; an index serves large pages.
     int FindIndexed(int parentId, FbxStringSymbol name) const;
+    // Whether an entry of this page may lie below the property; an index serves large pages.
+    bool MayHoldChildren(int id) const;
+    // To be called for each new entry.
+    void CountNested(int parentId);
     Extras& GetExtras() const;
     int Add(int parentId, FbxPropertyInfo* info, FbxPropertyValue* value, bool recursive);
     void AddChildrenOfType(int id, const FbxPropertyPage& typePage);
@@ -188,7 +195,7 @@ private:
     void ReleaseItems(FbxPropertyEntry& entry);
     void Freeze();
 
-    std::vector<FbxPropertyEntry> mEntries;  // by id
+    FbxShiftVector<FbxPropertyEntry> mEntries;  // by id
     FbxPropertyPage* mInstanceOf = nullptr;
     FbxArray<FbxPropertyPage*> mInstances;
     void* mData = nullptr;

@@ -4,12 +4,13 @@
 
 #include <cstddef>
 
+#include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/objects/fbxtypeof.h"
 
 namespace fbxsdk {
 
-class FbxPropertyValue {
+class FbxPropertyValue : public FbxHeapObject {
 public:
     // A new record with count 0: who keeps it calls IncRef, and DecRef in the end.
     static FbxPropertyValue* Create(const void* data, EFbxType type);

@@ -5,12 +5,8 @@
 #include <type_traits>
 
 #include "fbxsdk/base/fbxnumbers.h"
-#include "fbxsdk/base/fbxtime.h"
-#include "fbxsdk/objects/fbxblob.h"
-#include "fbxsdk/objects/fbxdatetime.h"
-#include "fbxsdk/objects/fbxdistance.h"
-#include "fbxsdk/objects/fbxhalffloat.h"
 #include "fbxsdk/objects/fbxtypeof.h"
+#include "fbxsdk/objects/fbxtypevisit.h"
 
 namespace fbxsdk {
 
@@ -157,81 +153,32 @@ bool CopyNumber(void* destination, EFbxType type, Number value) {
 
 bool CopyNumber(void* destination, EFbxType destinationType, const void* source, EFbxType sourceType) {
     if ((NumberDestinations(sourceType) >> destinationType & 1) == 0) return false;
-    switch (sourceType) {
-        case eFbxChar:
-            return CopyNumber(destination, destinationType, Load<std::int8_t>(source));
-        case eFbxUChar:
-            return CopyNumber(destination, destinationType, Load<std::uint8_t>(source));
-        case eFbxShort:
-            return CopyNumber(destination, destinationType, Load<std::int16_t>(source));
-        case eFbxUShort:
-            return CopyNumber(destination, destinationType, Load<std::uint16_t>(source));
-        case eFbxUInt:
-            return CopyNumber(destination, destinationType, Load<std::uint32_t>(source));
-        case eFbxLongLong:
-            return CopyNumber(destination, destinationType, Load<std::int64_t>(source));
-        case eFbxULongLong:
-            return CopyNumber(destination, destinationType, Load<std::uint64_t>(source));
-        case eFbxHalfFloat:
-            if (destinationType == eFbxHalfFloat) return Store(destination, Load<std::uint16_t>(source));
-            return CopyNumber(destination, destinationType, Load<FbxHalfFloat>(source).value());
-        case eFbxBool: {
-            const auto byte = Load<std::uint8_t>(source);
-            const bool toFloat = (kFloats >> destinationType & 1) != 0;
-            if (destinationType == eFbxBool) return Store(destination, byte);
-            return CopyNumber(destination, destinationType, toFloat ? std::uint8_t(byte != 0) : byte);
-        }
-        case eFbxInt:
-        case eFbxEnum:
-            return CopyNumber(destination, destinationType, Load<std::int32_t>(source));
-        case eFbxFloat:
-            return CopyNumber(destination, destinationType, Load<float>(source));
-        case eFbxDouble:
-            return CopyNumber(destination, destinationType, Load<double>(source));
-        default:
-            return false;
+    if (sourceType == eFbxBool) {
+        const auto byte = Load<std::uint8_t>(source);
+        const bool toFloat = (kFloats >> destinationType & 1) != 0;
+        if (destinationType == eFbxBool) return Store(destination, byte);
+        return CopyNumber(destination, destinationType, toFloat ? std::uint8_t(byte != 0) : byte);
     }
+    if (sourceType == eFbxHalfFloat) {
+        if (destinationType == eFbxHalfFloat) return Store(destination, Load<std::uint16_t>(source));
+        return CopyNumber(destination, destinationType, Load<FbxHalfFloat>(source).value());
+    }
+    bool isCopied = false;
+    FbxVisitType(sourceType, [&]<class T>() {
+        if constexpr (std::is_arithmetic_v<T>)
+            isCopied = CopyNumber(destination, destinationType, Load<T>(source));
+    });
+    return isCopied;
 }
 
 // The text of any value that has one.
 bool CopyToText(FbxString& text, const void* source, EFbxType type) {
     switch (type) {
-        case eFbxChar:
-            text = IntegerText(Load<std::int8_t>(source));
-            return true;
-        case eFbxUChar:
-            text = IntegerText(Load<std::uint8_t>(source));
-            return true;
-        case eFbxShort:
-            text = IntegerText(Load<std::int16_t>(source));
-            return true;
-        case eFbxUShort:
-            text = IntegerText(Load<std::uint16_t>(source));
-            return true;
-        case eFbxUInt:
-            text = IntegerText(Load<std::uint32_t>(source));
-            return true;
-        case eFbxLongLong:
-            text = IntegerText(Load<std::int64_t>(source));
-            return true;
-        case eFbxULongLong:
-            text = IntegerText(Load<std::uint64_t>(source));
-            return true;
-        case eFbxInt:
-        case eFbxEnum:
-            text = IntegerText(Load<std::int32_t>(source));
-            return true;
         case eFbxBool:
             text = Load<std::uint8_t>(source) != 0 ? "true" : "false";
             return true;
         case eFbxHalfFloat:
             text = Load<FbxHalfFloat>(source).value();
-            return true;
-        case eFbxFloat:
-            text = Load<float>(source);
-            return true;
-        case eFbxDouble:
-            text = Load<double>(source);
             return true;
         case eFbxDouble2:
             text = FloatsText(static_cast<const double*>(source), 2);
@@ -263,8 +210,19 @@ bool CopyToText(FbxString& text, const void* source, EFbxType type) {
             text = static_cast<const FbxDateTime*>(source)->toString();
             return true;
         default:
-            return false;
+            break;
     }
+    bool hasText = false;
+    FbxVisitType(type, [&]<class T>() {
+        if constexpr (std::is_arithmetic_v<T>) {
+            hasText = true;
+            if constexpr (std::is_integral_v<T>)
+                text = IntegerText(Load<T>(source));
+            else
+                text = Load<T>(source);
+        }
+    });
+    return hasText;
 }
 
 bool CopyToBlob(FbxBlob& blob, const void* source, EFbxType type) {
@@ -297,33 +255,14 @@ bool ReadText(void* destination, const FbxString& text) {
 }
 
 bool CopyText(void* destination, EFbxType type, const FbxString& text) {
-    switch (type) {
-        case eFbxInt:
-        case eFbxEnum:
-            return ReadText<int>(destination, text);
-        case eFbxChar:
-            return ReadText<signed char>(destination, text);
-        case eFbxUChar:
-            return ReadText<unsigned char>(destination, text);
-        case eFbxShort:
-            return ReadText<short>(destination, text);
-        case eFbxUShort:
-            return ReadText<unsigned short>(destination, text);
-        case eFbxUInt:
-            return ReadText<unsigned int>(destination, text);
-        case eFbxLongLong:
-            return ReadText<std::int64_t>(destination, text);
-        case eFbxULongLong:
-            return ReadText<std::uint64_t>(destination, text);
-        case eFbxBool:
-            return ReadText<bool>(destination, text);
-        case eFbxDouble:
-            return ReadText<double>(destination, text);
-        case eFbxDateTime:
-            return static_cast<FbxDateTime*>(destination)->fromString(text);
-        default:
-            return false;
-    }
+    if (type == eFbxBool) return ReadText<bool>(destination, text);
+    if (type == eFbxDateTime) return static_cast<FbxDateTime*>(destination)->fromString(text);
+    bool isRead = false;
+    FbxVisitType(type, [&]<class T>() {
+        if constexpr (std::is_integral_v<T> || std::is_same_v<T, double>)
+            isRead = ReadText<T>(destination, text);
+    });
+    return isRead;
 }
 
 bool CopyVector(double* destination, EFbxType destinationType, const double* source, EFbxType sourceType) {

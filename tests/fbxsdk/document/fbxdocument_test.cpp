@@ -207,5 +207,13 @@ TEST_F(DocumentTest, TakesOverTheInfoAndThumbnailOfItsModel) {
     EXPECT_EQ(clone->GetDocumentInfo()->GetSceneThumbnail(), thumbnail);
 }
 
+TEST_F(DocumentTest, HasAMemberOnceFromEitherSide) {
+    FbxDocument* document = FbxDocument::Create(mManager, "Doc");
+    FbxNode* node = FbxNode::Create(document, "node");
+    EXPECT_FALSE(node->ConnectDstObject(document));
+    EXPECT_FALSE(document->ConnectSrcObject(node));
+    EXPECT_EQ(document->GetMemberCount(), 1);
+}
+
 }  // namespace
 }  // namespace fbxsdk

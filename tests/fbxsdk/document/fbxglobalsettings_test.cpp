@@ -131,13 +131,24 @@ TEST_F(GlobalSettingsTest, CopiesTakeOverTheMarkersOnce) {
     copy->Copy(*mSettings);
     FbxObject* reference =
         mManager->CreateNewObjectFromClassId(FbxGlobalSettings::ClassId, "reference", nullptr, mSettings);
-    for (FbxGlobalSettings* other : {copy, static_cast<FbxGlobalSettings*>(reference)}) {
+    FbxObject* clone = mSettings->Clone(FbxObject::eReferenceClone);
+    for (FbxGlobalSettings* other :
+         {copy, static_cast<FbxGlobalSettings*>(reference), static_cast<FbxGlobalSettings*>(clone)}) {
         ASSERT_EQ(other->GetTimeMarkerCount(), 3);
         EXPECT_STREQ(other->GetTimeMarker(2).mName, "three");
         EXPECT_EQ(other->GetCurrentTimeMarker(), 2);
         EXPECT_EQ(other->GetAxisSystem(), FbxAxisSystem::ModelerZUp);
     }
     EXPECT_EQ(copy->TimeMode.Get(), FbxTime::eFrames30);
+}
+
+TEST_F(GlobalSettingsTest, CopiesKeepACustomFrameRate) {
+    mSettings->TimeMode.Set(FbxTime::eCustom);
+    mSettings->SetCustomFrameRate(12.5);
+    FbxGlobalSettings* copy = FbxGlobalSettings::Create(mManager, "copy");
+    copy->Copy(*mSettings);
+    EXPECT_EQ(copy->GetTimeMode(), FbxTime::eCustom);
+    EXPECT_EQ(copy->GetCustomFrameRate(), 12.5);
 }
 
 }  // namespace

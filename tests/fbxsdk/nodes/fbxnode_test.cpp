@@ -306,4 +306,23 @@ TEST_F(FbxNodeAttributesTest, DeepCloneBringsItsOwnAttributesAndTargets) {
     EXPECT_NE(clone->GetTarget(), target);
 }
 
+// Among many children by an index, which renaming, moving and leaving must not mislead.
+TEST_F(FbxNodeTest, FindsTheFirstChildOfANameAmongMany) {
+    FbxNode* parent = NewNode("parent");
+    std::vector<FbxNode*> children;
+    for (int i = 0; i < 40; ++i)
+        children.push_back(NewNode(("child" + std::to_string(i / 2)).c_str(), parent));
+    EXPECT_EQ(parent->FindChild("child5", false), children[10]);
+    children[3]->SetName("child5");
+    EXPECT_EQ(parent->FindChild("child5", false), children[3]);
+    EXPECT_EQ(parent->FindChild("child1", false), children[2]);
+    parent->RemoveChild(children[3]);
+    EXPECT_EQ(parent->FindChild("child5", false), children[10]);
+    children[10]->Destroy();
+    EXPECT_EQ(parent->FindChild("child5", false), children[11]);
+    children[0]->GetNameHandler() = FbxNameHandler("child5");
+    EXPECT_EQ(parent->FindChild("child5", false), children[0]);
+    EXPECT_EQ(parent->FindChild("Child5", false), nullptr);
+}
+
 }  // namespace

@@ -174,4 +174,25 @@ TEST_F(FbxNodeTransformTest, CopyTakesTheTransformOver) {
     EXPECT_EQ(clone->GetTransform().GetRotationOrder().GetOrder(), FbxEuler::eEulerZXY);
 }
 
+TEST_F(FbxNodeTransformTest, EveryPivotHasItsOwnPlace) {
+    FbxTransform& transform = mNode->GetTransform();
+    mNode->SetScalingPivot(kSource, FbxVector4(1.0, 2.0, 3.0));
+    ExpectSame(mNode->GetScalingPivot(kSource), FbxVector4(1.0, 2.0, 3.0));
+    ExpectSame(mNode->GetScalingOffset(kSource), FbxVector4(0.0, 0.0, 0.0, 1.0));
+    EXPECT_TRUE(transform.HasSPivot());
+    EXPECT_FALSE(transform.HasSOffset());
+    mNode->SetScalingOffset(kSource, FbxVector4(4.0, 5.0, 6.0));
+    ExpectSame(mNode->GetScalingPivot(kSource), FbxVector4(1.0, 2.0, 3.0));
+    EXPECT_TRUE(transform.HasSOffset());
+}
+
+TEST_F(FbxNodeTransformTest, SwitchingRotationOffReachesTheTransform) {
+    mNode->SetPreRotation(kSource, FbxVector4(0.0, 0.0, 90.0));
+    for (const bool isActive : {true, false}) {
+        mNode->SetRotationActive(isActive);
+        EXPECT_EQ(mNode->GetTransform().GetRotationLimits().GetActive(), isActive);
+        EXPECT_NEAR(mNode->EvaluateLocalTransform(FbxTime(isActive)).GetR()[2], isActive ? 90.0 : 0.0, 1e-6);
+    }
+}
+
 }  // namespace

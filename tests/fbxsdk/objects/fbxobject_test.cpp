@@ -1,5 +1,6 @@
 #include "fbxsdk/objects/fbxobject.h"
 
+#include <random>
 #include <vector>
 
 #include "fbxsdk/base/fbxstream.h"
@@ -393,6 +394,65 @@ TEST_F(FbxObjectTest, PutsItsContentOnThePeripheralOfItsDocument) {
     EXPECT_EQ(bulk->mContent, 42);
     EXPECT_EQ(bulk->ContentLoad(), 2);
     EXPECT_TRUE(bulk->ContentIsLocked());
+}
+
+TEST_F(FbxObjectTest, ComparesPastCompounds) {
+    FbxNode* nodes[2];
+    for (FbxNode*& node : nodes) {
+        node = FbxNode::Create(mManager, "node");
+        FbxProperty::Create(FbxProperty::Create(node, FbxCompoundDT, "group"), FbxDoubleDT, "value").Set(1.0);
+    }
+    EXPECT_TRUE(*nodes[0] == *nodes[1]);
+    nodes[1]->RootProperty.FindHierarchical("group|value").Set(2.0);
+    EXPECT_FALSE(*nodes[0] == *nodes[1]);
+}
+
+// A read goes through everything that a clone refers to.
+TEST_F(FbxObjectTest, LongChainsOfClonesAreCut) {
+    FbxNode* first = FbxNode::Create(mManager, "first");
+    first->LclTranslation.Set(FbxDouble3(1, 2, 3));
+    FbxProperty::Create(first, FbxDoubleDT, "own").Set(5.0);
+    std::vector<FbxNode*> chain{first};
+    for (int i = 0; i < 100; ++i) {
+        chain.push_back(static_cast<FbxNode*>(chain.back()->Clone(FbxObject::eReferenceClone)));
+        ASSERT_LE(chain.back()->RootProperty.GetHandle().GetReferenceDepth(), 16);
+    }
+    EXPECT_EQ(chain[1]->GetReferenceTo(), first);
+    EXPECT_EQ(chain.back()->LclTranslation.Get(), FbxDouble3(1, 2, 3));
+    EXPECT_EQ(chain.back()->RootProperty.Find("own").Get<double>(), 5.0);
+    first->LclTranslation.Set(FbxDouble3(4, 5, 6));
+    EXPECT_EQ(chain[1]->LclTranslation.Get(), FbxDouble3(4, 5, 6));
+}
+
+// A long list closes up only when somebody asks for a position in it.
+TEST_F(FbxObjectTest, LongListsKeepTheirOrderWhateverLeaves) {
+    FbxObject* owner = FbxObject::Create(mManager, "owner");
+    std::vector<FbxObject*> expected;
+    for (int i = 0; i < 3000; ++i) {
+        const bool isNode = i % 3 == 0;
+        expected.push_back(isNode ? FbxNode::Create(mManager, "") : FbxObject::Create(mManager, ""));
+        owner->ConnectSrcObject(expected.back());
+    }
+    EXPECT_EQ(owner->GetSrcObjectCount<FbxNode>(), 1000);
+    std::mt19937 random(1);
+    for (const int removed : {1, 700, 700, 1400, 199}) {
+        for (int i = 0; i < removed; ++i) {
+            const auto one = expected.begin() + std::ptrdiff_t(random() % expected.size());
+            if (i % 2)
+                (*one)->Destroy();
+            else
+                EXPECT_TRUE(owner->DisconnectSrcObject(*one));
+            expected.erase(one);
+        }
+        expected.push_back(FbxNode::Create(mManager, ""));
+        owner->ConnectSrcObject(expected.back());
+        EXPECT_EQ(owner->GetSrcObjects(), expected);
+        std::vector<FbxNode*> nodes;
+        for (FbxObject* object : expected)
+            if (object->Is<FbxNode>()) nodes.push_back(static_cast<FbxNode*>(object));
+        EXPECT_EQ(owner->GetSrcObjects<FbxNode>(), nodes);
+    }
+    EXPECT_EQ(expected.size(), 5u);
 }
 
 }  // namespace

@@ -268,5 +268,25 @@ TEST_F(FbxPropertyTest, AReferenceHoldsOneObject) {
     EXPECT_EQ(plain->RootProperty.GetDstCount(), 0);
 }
 
+// Below a parent that is gone they would be lost on the way through a file.
+TEST_F(FbxPropertyTest, DestroyingTakesTheChildrenAlong) {
+    FbxObject* object = FbxObject::Create(mManager, "object");
+    const int before = object->GetFlatPropertyCount();
+    // As many as need an index.
+    std::vector<FbxProperty> groups;
+    for (int i = 0; i < 20; ++i) {
+        FbxProperty group = FbxProperty::Create(object, FbxCompoundDT, ("group" + std::to_string(i)).c_str());
+        FbxProperty child = FbxProperty::Create(group, FbxCompoundDT, "child");
+        FbxProperty::Create(child, FbxDoubleDT, "grandchild");
+        groups.push_back(group);
+    }
+    groups[3].Destroy();
+    EXPECT_EQ(object->GetFlatPropertyCount(), before + 19 * 3);
+    EXPECT_TRUE(object->RootProperty.FindHierarchical("group4|child|grandchild").IsValid());
+    for (FbxProperty& group : groups)
+        group.Destroy();
+    EXPECT_EQ(object->GetFlatPropertyCount(), before);
+}
+
 }  // namespace
 }  // namespace fbxsdk
