@@ -1,25 +1,39 @@
 // What reading and writing files goes through at its outer end.
 #pragma once
 
-#include <clocale>
+#include <locale.h>
+
 #include <exception>
 #include <new>
-#include <string>
 
 #include "fbxsdk/base/fbxstatus.h"
 
 namespace fbxsdk {
 
-// Switches the numeric locale of the whole process to "C", and back at the end of its scope.
+// Lets this thread write and read numbers as in the "C" locale until the end of its scope. Nothing else
+// changes for it, and nothing at all for others.
 class FbxNumericLocale {
 public:
-    FbxNumericLocale() : mPrevious(std::setlocale(LC_NUMERIC, nullptr)) { std::setlocale(LC_NUMERIC, "C"); }
+    FbxNumericLocale() {
+        const locale_t own = duplocale(uselocale(locale_t()));
+        if (!own) return;
+        mLocale = newlocale(LC_NUMERIC_MASK, "C", own);
+        if (mLocale)
+            mPrevious = uselocale(mLocale);
+        else
+            freelocale(own);
+    }
     FbxNumericLocale(const FbxNumericLocale&) = delete;
     FbxNumericLocale& operator=(const FbxNumericLocale&) = delete;
-    ~FbxNumericLocale() { std::setlocale(LC_NUMERIC, mPrevious.c_str()); }
+    ~FbxNumericLocale() {
+        if (!mLocale) return;
+        uselocale(mPrevious);
+        freelocale(mLocale);
+    }
 
 private:
-    std::string mPrevious;
+    locale_t mLocale = locale_t();
+    locale_t mPrevious = locale_t();
 };
 
 // Runs the work and returns its result. What it throws becomes a failure in the status, with the given code

@@ -2,161 +2,73 @@
 #include <algorithm>
 #include <cstring>
 #include <string>
+#include <type_traits>
+#include <vector>
 
 #include "fbxsdk/base/fbxmatrix.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/fileio/fbx/fbxbinarydata.h"
+#include "fbxsdk/fileio/fbx/fbxpropertyvalues.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
-#include "fbxsdk/objects/fbxdatatypes.h"
-#include "fbxsdk/objects/fbxdatetime.h"
-#include "fbxsdk/objects/fbxdistance.h"
-#include "fbxsdk/objects/fbxhalffloat.h"
-#include "fbxsdk/objects/fbxproperty.h"
+#include "fbxsdk/objects/fbxobject.h"
 
 namespace fbxsdk {
 
 namespace {
 
-template <class Vector>
-Vector ReadVector(FbxIO& container) {
-    Vector vector{};
-    container.FieldReadDn(&vector[0], sizeof(Vector) / sizeof(double));
-    return vector;
-}
-
-void AddEnumTexts(FbxProperty& property, const char* texts) {
-    int index = 0;
-    while (*texts) {
-        const std::size_t length = std::strcspn(texts, "~");
-        const std::string text(texts, length);
-        texts += length + (texts[length] ? 1 : 0);
-        if (text.empty()) continue;
-        // A template, or an earlier read, may have brought the same texts.
-        if (index >= property.GetEnumCount() || property.GetEnumValue(index) != text)
-            property.AddEnumValue(text.c_str());
-        ++index;
+// The texts replace those that a template or an earlier read has brought, but never a list that the class
+// declares.
+void TakeEnumTexts(FbxProperty& property, const char* joined) {
+    const FbxObject* owner = property.GetFbxObject();
+    const FbxProperty classRoot = owner ? owner->GetClassRootProperty() : FbxProperty();
+    if (classRoot.IsValid() && classRoot.FindHierarchical(property.GetHierarchicalName()).IsValid()) return;
+    std::vector<std::string> texts;
+    while (*joined) {
+        const std::size_t length = std::strcspn(joined, "~");
+        if (length > 0) texts.emplace_back(joined, length);
+        joined += length + (joined[length] ? 1 : 0);
     }
+    property.GetHandle().SetEnumValues(texts);
 }
 
 }  // namespace
 
 void FbxReaderFbxBase::ReadPropertyValue(FbxProperty& property, EFbxType type) {
     // A value equal to the inherited one isn't stored: that makes Set answer false and is no failure.
-    switch (type) {
-        case eFbxChar:
-            property.Set(mContainer->FieldReadByte());
-            break;
-        case eFbxUChar:
-            property.Set(mContainer->FieldReadUByte());
-            break;
-        case eFbxShort:
-            property.Set(mContainer->FieldReadShort());
-            break;
-        case eFbxUShort:
-            property.Set(mContainer->FieldReadUShort());
-            break;
-        case eFbxUInt:
-            property.Set(mContainer->FieldReadUI());
-            break;
-        case eFbxLongLong:
-            property.Set(mContainer->FieldReadLL());
-            break;
-        case eFbxULongLong:
-            property.Set(mContainer->FieldReadULL());
-            break;
-        case eFbxHalfFloat:
-            property.Set(FbxHalfFloat(mContainer->FieldReadF()));
-            break;
-        case eFbxBool:
-            property.Set(mContainer->FieldReadB());
-            break;
-        case eFbxInt:
-        case eFbxEnum:
-        case eFbxEnumM:
-            property.Set(mContainer->FieldReadI());
-            break;
-        case eFbxFloat:
-            property.Set(mContainer->FieldReadF());
-            break;
-        case eFbxDouble:
-            property.Set(mContainer->FieldReadD());
-            break;
-        case eFbxDouble2:
-            property.Set(ReadVector<FbxDouble2>(*mContainer));
-            break;
-        case eFbxDouble3:
-            property.Set(ReadVector<FbxDouble3>(*mContainer));
-            break;
-        case eFbxDouble4:
-            property.Set(ReadVector<FbxDouble4>(*mContainer));
-            break;
-        case eFbxDouble4x4: {
-            FbxDouble4x4 matrix;
-            for (int row = 0; row < 4; ++row)
-                matrix[row] = ReadVector<FbxDouble4>(*mContainer);
-            property.Set(matrix);
-            break;
-        }
-        case eFbxString:
-            property.Set(mContainer->FieldReadS());
-            break;
-        case eFbxTime:
-            property.Set(mContainer->FieldReadT());
-            break;
-        case eFbxBlob: {
+    if (type == eFbxBool) {
+        property.Set(mContainer->FieldReadB());
+        return;
+    }
+    FbxVisitType(type, [&]<class T>() {
+        if constexpr (std::is_same_v<T, FbxBlob>) {
             FbxBinaryBlobTarget target;
             if (ReadBinaryData(target)) property.Set(target.GetBlob());
-            break;
+        } else if constexpr (!std::is_pointer_v<T>) {
+            T value{};
+            if (FbxReadValue(*mContainer, value)) property.Set(value);
         }
-        case eFbxDistance: {
-            const float value = mContainer->FieldReadF();
-            property.Set(FbxDistance(value, mContainer->FieldReadS()));
-            break;
-        }
-        case eFbxDateTime: {
-            FbxDateTime dateTime;
-            if (dateTime.fromString(mContainer->FieldReadS())) property.Set(dateTime);
-            break;
-        }
-        default:
-            break;
-    }
+    });
 }
 
 void FbxReaderFbxBase::ReadUserPropertyExtras(FbxProperty& property, EFbxType type) {
+    if (type == eFbxEnum || type == eFbxEnumM) return TakeEnumTexts(property, mContainer->FieldReadS());
     // Missing limits read as 0: nothing enforces limits, they only tell a user interface what to offer.
-    const auto readLimits = [&property](auto read) {
-        property.SetMinLimit(static_cast<double>(read()));
-        property.SetMaxLimit(static_cast<double>(read()));
-    };
-    switch (type) {
-        case eFbxChar:
-            return readLimits([this] { return mContainer->FieldReadByte(); });
-        case eFbxUChar:
-            return readLimits([this] { return mContainer->FieldReadUByte(); });
-        case eFbxShort:
-            return readLimits([this] { return mContainer->FieldReadShort(); });
-        case eFbxUShort:
-            return readLimits([this] { return mContainer->FieldReadUShort(); });
-        case eFbxUInt:
-            return readLimits([this] { return mContainer->FieldReadUI(); });
-        case eFbxULongLong:
-            return readLimits([this] { return mContainer->FieldReadULL(); });
-        case eFbxInt:
-            return readLimits([this] { return mContainer->FieldReadI(); });
-        case eFbxHalfFloat:
-        case eFbxBool:
-        case eFbxFloat:
-        case eFbxDouble:
-            return readLimits([this] { return mContainer->FieldReadD(); });
-        case eFbxEnum:
-        case eFbxEnumM:
-            return AddEnumTexts(property, mContainer->FieldReadS());
-        default:
-            return;
-    }
+    FbxVisitType(type, [&]<class T>() {
+        // Those of booleans and of numbers with a fraction stand there as doubles.
+        if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, FbxHalfFloat>) {
+            using Limit = std::conditional_t<std::is_integral_v<T>, T, double>;
+            const auto readLimit = [&] {
+                if (type == eFbxBool) return mContainer->FieldReadD();
+                Limit limit{};
+                FbxReadValue(*mContainer, limit);
+                return static_cast<double>(limit);
+            };
+            property.SetMinLimit(readLimit());
+            property.SetMaxLimit(readLimit());
+        }
+    });
 }
 
 bool FbxReaderFbxBase::ReadBinaryData(FbxBinaryTarget& target) {

@@ -3,11 +3,14 @@
 #include <gtest/gtest.h>
 
 #include <clocale>
+#include <cstdio>
 #include <cstdlib>
 #include <fstream>
+#include <thread>
 
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/fileio/fbxfilework.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "tests/support/managertest.h"
 #include "tests/support/tempfolder.h"
@@ -147,6 +150,20 @@ TEST_F(FbxIOSettingsTest, PresetsHoldTheSameNumbersForEveryHost) {
     EXPECT_TRUE(mSettings->WriteXMLFile(mFile));
     mSettings->SetDoubleProp(path, 0.5);
     EXPECT_TRUE(mSettings->ReadXMLFile(mFile));
+    // Meanwhile the host's other threads go on in their own way, and this one does so in all but numbers.
+    const auto printed = [] {
+        char text[8];
+        std::snprintf(text, sizeof text, "%.1f", 0.5);
+        return std::string(text);
+    };
+    {
+        const FbxNumericLocale locale;
+        std::string elsewhere;
+        std::thread([&] { elsewhere = printed(); }).join();
+        EXPECT_EQ(elsewhere, "0,5");
+        EXPECT_EQ(printed(), "0.5");
+    }
+    EXPECT_EQ(printed(), "0,5");
     std::setlocale(LC_NUMERIC, "C");
     EXPECT_NE(TempFolder::Read(mFile.Buffer()).find("v=\"0.25\""), std::string::npos);
     EXPECT_EQ(mSettings->GetDoubleProp(path, 0.0), 0.25);
@@ -180,6 +197,17 @@ TEST_F(FbxIOSettingsTest, LetsAPresetReadNoOtherFile) {
     WriteFile("<IOSRoot><Import>");
     EXPECT_FALSE(mSettings->ReadXMLFile(mFile));
     EXPECT_FALSE(mSettings->ReadXMLFile("nowhere.xml"));
+}
+
+TEST_F(FbxIOSettingsTest, KeepsAPresetThatTheNewOneCannotReplace) {
+    mSettings->SetStringProp("Import|PlugInGrp|PresetSelected", FbxString("good"));
+    ASSERT_TRUE(mSettings->WriteXMLFile(mFile));
+    const std::string old = TempFolder::Read(mFile.Buffer());
+    for (const char* text : {"a\x01z", "a\xE9z", "a\xFFz"}) {
+        mSettings->SetStringProp("Import|PlugInGrp|PresetSelected", FbxString(text));
+        EXPECT_FALSE(mSettings->WriteXMLFile(mFile)) << text;
+        EXPECT_EQ(TempFolder::Read(mFile.Buffer()), old);
+    }
 }
 
 }  // namespace

@@ -1,9 +1,11 @@
 // The "Connections" section: links the objects and properties that the file names, in the file's order.
 #include <cstddef>
+#include <cstring>
 #include <string>
 #include <unordered_set>
 #include <vector>
 
+#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
@@ -41,9 +43,26 @@ FbxProperty FindEnd(FbxObject* object, const char* propertyName) {
 }  // namespace
 
 bool FbxReaderFbx7_Impl::ReadConnectionSection(FbxDocument* document) {
-    InBlock(*mContainer, "Connections",
-            [&] { InRecords(*mContainer, "C", [&] { ReadConnection(document); }); });
+    InBlock(*mContainer, "Connections", [&] {
+        if (!mBareCurveNodes.empty()) AddMissingChannels();
+        InRecords(*mContainer, "C", [&] { ReadConnection(document); });
+    });
     return true;
+}
+
+void FbxReaderFbx7_Impl::AddMissingChannels() {
+    for (int i = 0; mContainer->FieldReadBegin("C", i); ++i) {
+        if (std::strcmp(mContainer->FieldReadS(), "OP") != 0) continue;
+        FbxObject* source = FindObject(mContainer->FieldReadLL());
+        FbxObject* owner = FindObject(mContainer->FieldReadLL());
+        if (!mBareCurveNodes.contains(source)) continue;
+        const FbxProperty property = FindEnd(owner, mContainer->FieldReadS());
+        if (!property.IsValid()) continue;
+        static_cast<FbxAnimCurveNode*>(source)->TakeChannelsOf(property);
+        mBareCurveNodes.erase(source);
+    }
+    mBareCurveNodes.clear();
+    mContainer->FieldReadResetPosition();
 }
 
 void FbxReaderFbx7_Impl::ReadConnection(FbxDocument* document) {

@@ -7,6 +7,8 @@
 #include <memory>
 #include <memory_resource>
 #include <unordered_map>
+#include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "fbxsdk/base/fbxdynamicarray.h"
@@ -16,6 +18,7 @@
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 #include "fbxsdk/fileio/fbx/fbxstatisticsfbx.h"
 #include "fbxsdk/fileio/fbx/ktypereferences.h"
+#include "fbxsdk/nodes/fbxskeleton.h"
 #include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
@@ -108,6 +111,8 @@ public:
     bool ReadConnectionSection(FbxDocument* document);
     // The current record: nothing when it names something that isn't there.
     void ReadConnection(FbxDocument* document);
+    // Gives curve nodes that were stored without values the channels of the properties that they animate.
+    void AddMissingChannels();
 
     // ---- References to other documents: fbxreaderfbx7_references.cpp
     bool ReadReferenceSection(FbxDocument* document, KTypeReadReferences& references);
@@ -122,6 +127,10 @@ public:
 
     // ---- Nodes and their attributes: fbxreaderfbx7_nodes.cpp
     bool ReadNode(FbxNode* node, const char* name, const KTypeReadReferences& references);
+    // Keeps a node whose record says that it is a joint.
+    void RememberJoint(FbxNode* node, const char* subType);
+    // Gives a skeleton to the joints that have got no attribute: some programs write none.
+    void AddMissingSkeletons();
     // Null when there is nothing to make.
     FbxNodeAttribute* ReadNodeAttribute(const char* subType, const char* name, std::int64_t id,
                                         FbxObject* reference);
@@ -160,6 +169,9 @@ public:
     std::pmr::unsynchronized_pool_resource mIdMemory;
     std::pmr::unordered_map<std::int64_t, FbxObject*> mIdToObject{&mIdMemory};
     ClassTemplateMap mTemplates;
+    // Until the connections are read.
+    std::vector<std::pair<FbxNode*, FbxSkeleton::EType>> mJoints;
+    std::unordered_set<FbxObject*> mBareCurveNodes;
 
     // Each of these is owned. The header's info goes to the document that is read; the copy answers for it.
     FbxWeakPtr<FbxDocumentInfo> mHeaderSceneInfo;

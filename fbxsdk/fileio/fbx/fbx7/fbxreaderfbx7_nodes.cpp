@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "fbxsdk/base/storedbytes.h"
+#include "fbxsdk/document/fbxdocument.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7nodetokens.h"
@@ -47,6 +48,24 @@ bool FbxReaderFbx7_Impl::ReadNode(FbxNode* node, const char*, const KTypeReadRef
     ReadPropertiesAndFlags(node);
     node->UpdatePivotsAndLimitsFromProperties();
     return true;
+}
+
+void FbxReaderFbx7_Impl::RememberJoint(FbxNode* node, const char* subType) {
+    const int type = FindFbx7Value(kSkeletonTypes, subType, -1);
+    if (type >= 0 && type != FbxSkeleton::eEffector)
+        mJoints.emplace_back(node, static_cast<FbxSkeleton::EType>(type));
+}
+
+void FbxReaderFbx7_Impl::AddMissingSkeletons() {
+    for (const auto& [node, type] : mJoints) {
+        if (node->GetNodeAttributeCount() > 0) continue;
+        FbxSkeleton* skeleton = Make<FbxSkeleton>(*this, node->GetName(), nullptr);
+        if (!skeleton) continue;
+        skeleton->SetSkeletonType(type);
+        if (FbxDocument* document = node->GetDocument()) document->ConnectSrcObject(skeleton);
+        node->SetNodeAttribute(skeleton);
+    }
+    mJoints.clear();
 }
 
 bool FbxReaderFbx7_Impl::ReadGenericNode(FbxGenericNode* node) {

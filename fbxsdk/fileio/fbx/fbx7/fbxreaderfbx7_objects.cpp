@@ -1,6 +1,8 @@
 // The "Objects" section: makes an object of the right class for each record, has it filled by the reader of
 // its kind and keeps it under its file id, by which the rest of the file names it.
 #include <cstring>
+#include <string>
+#include <unordered_set>
 
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
@@ -15,6 +17,14 @@ namespace fbxsdk {
 bool FbxReaderFbx7_Impl::ReadObjectSection(FbxDocument* document, FbxDynamicArray<FbxString>& typeNames,
                                            const KTypeReadReferences& references) {
     InBlock(*mContainer, "Objects", [&] {
+        // Not every program lists all types, or any.
+        std::unordered_set<std::string> listed;
+        for (const FbxString& typeName : typeNames)
+            listed.insert(typeName.Buffer());
+        for (int i = 0, fields = mContainer->FieldGetCount(); i < fields; ++i) {
+            const char* typeName = mContainer->FieldGetName(i);
+            if (!listed.contains(typeName)) typeNames.PushBack(typeName);
+        }
         OrderTypeInfoSection(typeNames);
         std::size_t count = mIdToObject.size();
         for (const FbxString& typeName : typeNames)

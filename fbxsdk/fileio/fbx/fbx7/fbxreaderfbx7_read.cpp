@@ -54,6 +54,8 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     impl.mTemplates.Clear();
     impl.mIdToObject.clear();
     impl.mNodeNames.Clear();
+    impl.mJoints.clear();
+    impl.mBareCurveNodes.clear();
     impl.mStop = false;
 
     const FbxScopeGuard restoreContainer([&] { impl.mContainer = impl.mOwnContainer.get(); });
@@ -102,6 +104,7 @@ bool FbxReaderFbx7_Impl::ReadSections(FbxDocument* document) {
     }
 
     ReadConnectionSection(document);
+    AddMissingSkeletons();
     const FbxScopeGuard cutCycles([this] { DisconnectNodeCycles(GetReadNodes()); });
     if (GetOption("Animation", true) && mTakeInfos.GetCount() > 0) {
         ReadDocumentAnimation(document);

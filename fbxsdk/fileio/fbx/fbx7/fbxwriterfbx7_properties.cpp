@@ -4,20 +4,18 @@
 
 #include <algorithm>
 #include <cmath>
+#include <type_traits>
 #include <vector>
 
 #include "fbxsdk/base/fbxmatrix.h"
 #include "fbxsdk/base/fbxnumbers.h"
-#include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/fileio/fbx/fbxbinarydata.h"
+#include "fbxsdk/fileio/fbx/fbxpropertyvalues.h"
 #include "fbxsdk/objects/fbxdatatype.h"
-#include "fbxsdk/objects/fbxdatetime.h"
-#include "fbxsdk/objects/fbxdistance.h"
-#include "fbxsdk/objects/fbxhalffloat.h"
 #include "fbxsdk/objects/fbxobject.h"
 
 namespace fbxsdk {
@@ -26,32 +24,15 @@ namespace {
 
 constexpr int kLockedOrMuted = FbxPropertyFlags::eLockedAll | FbxPropertyFlags::eMutedAll;
 
-template <class Vector>
-void WriteVector(FbxIO& container, const Vector& vector) {
-    container.FieldWriteDn(&vector[0], sizeof(Vector) / sizeof(double));
-}
-
 void WriteLimit(FbxIO& container, EFbxType type, double limit) {
-    switch (type) {
-        case eFbxChar:
-            return container.FieldWriteByte(FbxToNearestInRange<signed char>(limit));
-        case eFbxUChar:
-            return container.FieldWriteUByte(FbxToNearestInRange<unsigned char>(limit));
-        case eFbxShort:
-            return container.FieldWriteShort(FbxToNearestInRange<short>(limit));
-        case eFbxUShort:
-            return container.FieldWriteUShort(FbxToNearestInRange<unsigned short>(limit));
-        case eFbxUInt:
-            return container.FieldWriteUI(FbxToNearestInRange<unsigned int>(limit));
-        case eFbxInt:
-            return container.FieldWriteI(FbxToNearestInRange<int>(limit));
-        case eFbxLongLong:
-            return container.FieldWriteLL(FbxToNearestInRange<std::int64_t>(limit));
-        case eFbxULongLong:
-            return container.FieldWriteULL(FbxToNearestInRange<std::uint64_t>(limit));
-        default:
-            return container.FieldWriteD(limit);
-    }
+    if (type == eFbxBool) return container.FieldWriteD(limit);
+    FbxVisitType(type, [&]<class T>() {
+        if constexpr (std::is_integral_v<T>) {
+            FbxWriteValue(container, FbxToNearestInRange<T>(limit));
+        } else {
+            container.FieldWriteD(limit);
+        }
+    });
 }
 
 bool HasWrittenLimits(EFbxType type) {
@@ -180,64 +161,16 @@ void FbxWriterFbx7_Impl::WriteProperty(FbxProperty& property) {
 }
 
 void FbxWriterFbx7_Impl::WritePropertyValue(const FbxProperty& property, EFbxType type) {
-    switch (type) {
-        case eFbxChar:
-            return mContainer->FieldWriteByte(property.Get<signed char>());
-        case eFbxUChar:
-            return mContainer->FieldWriteUByte(property.Get<unsigned char>());
-        case eFbxShort:
-            return mContainer->FieldWriteShort(property.Get<short>());
-        case eFbxUShort:
-            return mContainer->FieldWriteUShort(property.Get<unsigned short>());
-        case eFbxUInt:
-            return mContainer->FieldWriteUI(property.Get<unsigned int>());
-        case eFbxLongLong:
-            return mContainer->FieldWriteLL(property.Get<std::int64_t>());
-        case eFbxULongLong:
-            return mContainer->FieldWriteULL(property.Get<std::uint64_t>());
-        case eFbxHalfFloat:
-            return mContainer->FieldWriteF(property.Get<FbxHalfFloat>().value());
-        case eFbxBool:
-            return mContainer->FieldWriteB(property.Get<bool>());
-        case eFbxInt:
-        case eFbxEnum:
-        case eFbxEnumM:
-            return mContainer->FieldWriteI(property.Get<int>());
-        case eFbxFloat:
-            return mContainer->FieldWriteF(property.Get<float>());
-        case eFbxDouble:
-            return mContainer->FieldWriteD(property.Get<double>());
-        case eFbxDouble2:
-            return WriteVector(*mContainer, property.Get<FbxDouble2>());
-        case eFbxDouble3:
-            return WriteVector(*mContainer, property.Get<FbxDouble3>());
-        case eFbxDouble4:
-            return WriteVector(*mContainer, property.Get<FbxDouble4>());
-        case eFbxDouble4x4: {
-            const auto matrix = property.Get<FbxDouble4x4>();
-            for (int row = 0; row < 4; ++row)
-                WriteVector(*mContainer, matrix[row]);
-            return;
-        }
-        case eFbxString:
-            return mContainer->FieldWriteS(property.Get<FbxString>());
-        case eFbxTime:
-            return mContainer->FieldWriteT(property.Get<FbxTime>());
-        case eFbxBlob: {
+    if (type == eFbxBool) return mContainer->FieldWriteB(property.Get<bool>());
+    // Compounds, events and references have no value of their own.
+    FbxVisitType(type, [&]<class T>() {
+        if constexpr (std::is_same_v<T, FbxBlob>) {
             FbxBinaryBlobReader source(property.Get<FbxBlob>());
-            return OutputBinaryBuffer(source);
+            OutputBinaryBuffer(source);
+        } else if constexpr (!std::is_pointer_v<T>) {
+            FbxWriteValue(*mContainer, property.Get<T>());
         }
-        case eFbxDistance: {
-            const auto distance = property.Get<FbxDistance>();
-            mContainer->FieldWriteF(distance.value());
-            return mContainer->FieldWriteS(distance.unitName());
-        }
-        case eFbxDateTime:
-            return mContainer->FieldWriteS(property.Get<FbxDateTime>().toString());
-        default:
-            // Compounds, events and references have no value of their own.
-            return;
-    }
+    });
 }
 
 void FbxWriterFbx7_Impl::WriteMatrix(const char* name, const FbxMatrix& matrix) {

@@ -104,7 +104,7 @@ TEST_F(Fbx7ObjectsTest, ReadsTypeByTypeAndKeepsTheFirstOfAnId) {
         "GenericNode:7,\"A::Odd\",\"\",\"What\",\"Doc\", 3 {\n}\n"
         "GenericNode:{\n}\n";
     EXPECT_TRUE(Read(records, mScene, {"Document", "GenericNode"}));
-    EXPECT_EQ(Find(1), nullptr);
+    EXPECT_TRUE(Find(1)) << "not every program lists its types";
     EXPECT_STREQ(Find(2)->GetName(), "First");
     EXPECT_EQ(Find(4), nullptr);
     EXPECT_EQ(Find(5)->GetDocument(), Find(3));
