@@ -6,6 +6,7 @@
 #include <cstring>
 #include <exception>
 #include <iterator>
+#include <limits>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -90,6 +91,17 @@ using Owned = std::unique_ptr<T, Destroyer>;
 
 // -- Values from the host --
 
+// Files can't carry anything else.
+bool AreFinite(const FbxDouble3& values) {
+    return std::isfinite(values[0]) && std::isfinite(values[1]) && std::isfinite(values[2]);
+}
+
+bool SetVector(FbxPropertyT<FbxDouble3>& property, const FbxDouble3& values) {
+    if (!AreFinite(values)) return Fail("Value is not finite.");
+    property.Set(values);
+    return true;
+}
+
 FbxDouble3 ScenePosition(float x, float y, float z, float scale) {
     const double unit = scale > 0.0f ? scale : 1.0;
     return FbxDouble3(-static_cast<double>(x) / unit, y / unit, z / unit);
@@ -167,6 +179,11 @@ FbxEuler::EOrder RotationOrderOf(const FbxNode& node) {
     return order;
 }
 
+// The order in which the scene applies the node's rotation property: its own one can be switched off.
+FbxEuler::EOrder AppliedRotationOrderOf(const FbxNode& node) {
+    return node.GetTransform().UsesRotationSpace() ? RotationOrderOf(node) : FbxEuler::eEulerXYZ;
+}
+
 // -- Animation --
 
 FbxAnimStack* FindStack(const char* name) {
@@ -227,6 +244,11 @@ bool CanKey() {
 }
 
 bool AddKeys(FbxProperty& property, int interpolation, double seconds, const FbxDouble3& values) {
+    constexpr double kTickLimit = 9223372036854775808.0;
+    if (!(std::abs(seconds) * FbxTime::kTicksPerSecond < kTickLimit)) return Fail("Time is out of range.");
+    // Also false for what isn't a number.
+    const auto fits = [](double value) { return std::abs(value) <= std::numeric_limits<float>::max(); };
+    if (!fits(values[0]) || !fits(values[1]) || !fits(values[2])) return Fail("Value is not finite.");
     FbxAnimCurve* curves[3];
     for (int channel = 0; channel < 3; ++channel)
         curves[channel] = CurveOf(property, channel, pAnimLayer, true);
@@ -494,25 +516,22 @@ bool AddChildNode(const char* name, bool skeleton) {
 bool SetSelectedNodePosition(float x, float y, float z, float scale) {
     return Guarded([=] {
         if (!pCurrentNode) return Fail("Current node is null.");
-        pCurrentNode->LclTranslation.Set(ScenePosition(x, y, z, scale));
-        return true;
+        return SetVector(pCurrentNode->LclTranslation, ScenePosition(x, y, z, scale));
     });
 }
 
 bool SetSelectedNodeRotation(float x, float y, float z, float w) {
     return Guarded([=] {
         if (!pCurrentNode) return Fail("Current node is null.");
-        const FbxVector4 angles = QuaternionToEuler(x, y, z, w, RotationOrderOf(*pCurrentNode), true);
-        pCurrentNode->LclRotation.Set(angles.GetXYZ());
-        return true;
+        const FbxVector4 angles = QuaternionToEuler(x, y, z, w, AppliedRotationOrderOf(*pCurrentNode), true);
+        return SetVector(pCurrentNode->LclRotation, angles.GetXYZ());
     });
 }
 
 bool SetSelectedNodeScale(float x, float y, float z) {
     return Guarded([=] {
         if (!pCurrentNode) return Fail("Current node is null.");
-        pCurrentNode->LclScaling.Set(FbxDouble3(x, y, z));
-        return true;
+        return SetVector(pCurrentNode->LclScaling, FbxDouble3(x, y, z));
     });
 }
 
@@ -594,9 +613,9 @@ bool AddPositionKeyToSelectedNode(int interpolation, double seconds, float x, fl
 bool AddRotationKeyToSelectedNode(int interpolation, double seconds, float x, float y, float z, float w) {
     return Guarded([=] {
         if (!CanKey()) return false;
-        const FbxEuler::EOrder order = RotationOrderOf(*pCurrentNode);
+        const FbxEuler::EOrder order = AppliedRotationOrderOf(*pCurrentNode);
         FbxVector4 angles = QuaternionToEuler(x, y, z, w, order, true);
-        if (pCurrentNode->GetRotationActive()) {
+        if (pCurrentNode->GetTransform().UsesRotationSpace()) {
             // The host gives the whole local rotation; the keys leave out what pre- and post-rotation add.
             const FbxQuaternion pre =
                 EulerToQuaternion(pCurrentNode->GetPreRotation(FbxNode::eSourcePivot), FbxEuler::eEulerXYZ);
@@ -632,8 +651,7 @@ bool ApplyRotationUnrollFilterOnSelectedNode() {
         FbxAnimCurveNode* curveNode = pCurrentNode->LclRotation.GetCurveNode(pAnimLayer);
         if (!curveNode) return true;
         FbxAnimCurveFilterUnroll filter;
-        // The keys are angles under the node's own order.
-        filter.SetRotationOrder(RotationOrderOf(*pCurrentNode));
+        filter.SetRotationOrder(AppliedRotationOrderOf(*pCurrentNode));
         filter.SetForceAutoTangents(true);
         filter.Apply(*curveNode);
         return true;
@@ -732,6 +750,7 @@ bool SetGlobalFileScale(float fileScale) {
     return Guarded([=] {
         if (!pScene || !pScene->GetGlobalSettings()) return Fail("Scene is null.");
         const float centimetres = fileScale * 100.0f;
+        if (!std::isfinite(centimetres)) return Fail("Value is not finite.");
         pScene->GetGlobalSettings()->SetSystemUnit(FbxSystemUnit(centimetres, 1.0));
         return true;
     });

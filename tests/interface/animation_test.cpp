@@ -1,4 +1,6 @@
 #include <cmath>
+#include <cstdint>
+#include <limits>
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
@@ -115,6 +117,73 @@ TEST_F(Animation, RotationKeysLeaveOutWhatPreRotationAdds) {
     ASSERT_TRUE(AddRotationKeyToSelectedNode(0, 0.0, 0, 0, 0, 1));
     EXPECT_NEAR(Curve(hips->LclRotation, "Z")->KeyGetValue(0), 90, 1e-4);
     EXPECT_NEAR(std::abs(Curve(hips->LclRotation, "X")->KeyGetValue(0)), 180, 1e-4);
+}
+
+TEST_F(Animation, RefusesTimesAndValuesThatNoFileHolds) {
+    const float infinity = std::numeric_limits<float>::infinity();
+    const double nan = std::numeric_limits<double>::quiet_NaN();
+    for (const double seconds : {nan, double(infinity), -double(infinity), 6.6e10, -1e300}) {
+        EXPECT_FALSE(AddPositionKeyToSelectedNode(0, seconds, 1, 2, 3, 1));
+        EXPECT_FALSE(AddRotationKeyToSelectedNode(0, seconds, 0, 0, 0, 1));
+        EXPECT_FALSE(AddScaleKeyToSelectedNode(0, seconds, 1, 1, 1));
+        EXPECT_EQ(LastError(), "Time is out of range.") << seconds;
+    }
+    const float badNumber = static_cast<float>(nan);
+    EXPECT_FALSE(AddPositionKeyToSelectedNode(0, 0, 1, 2, badNumber, 1));
+    EXPECT_FALSE(AddPositionKeyToSelectedNode(0, 0, 1, 2, 3, 1e-40f));
+    EXPECT_FALSE(AddRotationKeyToSelectedNode(0, 0, badNumber, 0, 0, 1));
+    EXPECT_FALSE(AddScaleKeyToSelectedNode(0, 0, 1, infinity, 1));
+    EXPECT_EQ(LastError(), "Value is not finite.");
+    EXPECT_EQ(Scene()->GetSrcObjectCount<FbxAnimCurve>(), 0);
+    ASSERT_TRUE(AddPositionKeyToSelectedNode(0, 6.5e10, 1, 2, 3, 1));
+}
+
+// A curve as a damaged file gives it: further between its keys than a time reaches.
+TEST_F(Animation, ReductionStaysOnTheCurve) {
+    FbxNode* hips = Node("Hips");
+    FbxAnimCurve* curve = hips->LclTranslation.GetCurve(Layer(), hips->LclTranslation.GetName(), "X", true);
+    for (const std::int64_t ticks : {std::numeric_limits<std::int64_t>::min(), std::int64_t{1} << 62})
+        curve->KeySetValue(curve->KeyAdd(FbxTime(ticks)), 1.0f);
+    const double place = curve->KeyFind(FbxTime(0));
+    EXPECT_GT(place, 0.6);
+    EXPECT_LT(place, 0.7);
+    EXPECT_TRUE(ReducePositionKeysOnSelectedNode(false, 0.01f, 1));
+    EXPECT_LE(curve->KeyGetCount(), 2);
+}
+
+// Imported nodes have an order, pre- and post-rotation that the scene passes over while they are switched
+// off.
+TEST_F(Animation, RotationsComeBackWhateverIsSwitchedOff) {
+    FbxNode* hips = Node("Hips");
+    const float half = std::sqrt(0.5f);
+    const float quaternions[][4] = {{half, 0, half, 0}, {0.5f, 0.5f, -0.5f, 0.5f}, {0, 0.6f, 0, 0.8f}};
+    const auto sameness = [&](const float(&q)[4]) {
+        const FbxQuaternion turned =
+            hips->EvaluateLocalTransform(FbxTime(0), FbxNode::eSourcePivot, false, true).GetQ();
+        // The host's system is mirrored along X.
+        return std::abs(turned[0] * q[0] - turned[1] * q[1] - turned[2] * q[2] + turned[3] * q[3]);
+    };
+    for (const bool isActive : {false, true}) {
+        for (const bool forLimitsOnly : {false, true}) {
+            hips->SetRotationActive(isActive);
+            hips->SetUseRotationSpaceForLimitOnly(FbxNode::eSourcePivot, forLimitsOnly);
+            hips->SetRotationOrder(FbxNode::eSourcePivot, FbxEuler::eEulerZXY);
+            const bool isApplied = isActive && !forLimitsOnly;
+            hips->SetPreRotation(FbxNode::eSourcePivot, FbxVector4());
+            for (const auto& q : quaternions) {
+                ASSERT_TRUE(SetSelectedNodeRotation(q[0], q[1], q[2], q[3]));
+                EXPECT_NEAR(sameness(q), 1.0, 1e-5) << isActive << forLimitsOnly;
+            }
+            if (!isApplied) hips->SetPreRotation(FbxNode::eSourcePivot, FbxVector4(30, 40, 50));
+            for (const auto& q : quaternions) {
+                ASSERT_TRUE(AddRotationKeyToSelectedNode(0, 0.0, q[0], q[1], q[2], q[3]));
+                ASSERT_TRUE(ApplyRotationUnrollFilterOnSelectedNode());
+                EXPECT_NEAR(sameness(q), 1.0, 1e-5) << isActive << forLimitsOnly;
+            }
+            bool removed = false;
+            ASSERT_TRUE(RemoveAnimationStack(&removed, "Walk") && AddAnimationStack("Walk"));
+        }
+    }
 }
 
 TEST_F(Animation, EulerContinuityTakesOutWholeTurns) {

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <limits>
 
 #include "fbxsdk/nodes/fbxskeleton.h"
 #include "tests/interface/scenetest.h"
@@ -89,6 +90,27 @@ TEST_F(Nodes, TakeTransformsFromAMirroredWorld) {
     ExpectNear(Node("Hips")->LclScaling.Get(), 1, 2, 3);
     ASSERT_TRUE(SetSelectedNodeRotation(0, std::sqrt(0.5f), 0, std::sqrt(0.5f)));
     ExpectNear(Node("Hips")->LclRotation.Get(), 0, -90, 0);
+}
+
+TEST_F(Nodes, RefuseWhatIsNoNumber) {
+    const float infinity = std::numeric_limits<float>::infinity();
+    const float nan = std::numeric_limits<float>::quiet_NaN();
+    ASSERT_TRUE(AddChildNode("Hips", true));
+    ASSERT_TRUE(SetSelectedNodePosition(1, 2, 3, 1));
+    ASSERT_TRUE(SetGlobalFileScale(1));
+    EXPECT_FALSE(SetSelectedNodePosition(1, nan, 3, 1));
+    EXPECT_FALSE(SetSelectedNodePosition(infinity, 2, 3, 1));
+    EXPECT_FALSE(SetSelectedNodeRotation(0, nan, 0, 1));
+    EXPECT_FALSE(SetSelectedNodeScale(1, 1, -infinity));
+    for (const float scale : {nan, infinity, 1e38f})
+        EXPECT_FALSE(SetGlobalFileScale(scale));
+    EXPECT_EQ(LastError(), "Value is not finite.");
+    ExpectNear(Node("Hips")->LclTranslation.Get(), -1, 2, 3);
+    ExpectNear(Node("Hips")->LclRotation.Get(), 0, 0, 0);
+    ExpectNear(Node("Hips")->LclScaling.Get(), 1, 1, 1);
+    float scale = 0;
+    ASSERT_TRUE(GetGlobalFileScale(&scale));
+    EXPECT_FLOAT_EQ(scale, 10000.0f);
 }
 
 // The rotation of a node, turned back by the mirror, is the rotation that the host gave.
