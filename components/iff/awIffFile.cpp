@@ -84,6 +84,13 @@ int awIffFileOfChunks::flush() {
     return errno;
 }
 
+bool awIffFileOfChunks::restartAt(std::int64_t position) {
+    while (fl::Enclosing(mFile))
+        fl::FreeContext(mFile);
+    fl::ClearHeader(mFile);
+    return fl::Seek(mFile, position, 0) == 0;
+}
+
 unsigned awIffFileOfChunks::read(void* buffer, unsigned count) {
     return static_cast<unsigned>(fl::Read(mFile, buffer, count));
 }

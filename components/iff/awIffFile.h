@@ -181,6 +181,12 @@ public:
     int flushBuffer(int index, bool open) override;
     int flushBuffers(bool overflow) override;
 
+    // Any place in the file, and a way back there that leaves all groups.
+    std::int64_t position() const { return mFile->context->pos; }
+    bool restartAt(std::int64_t position);
+    // For what takes more than 32 bits.
+    FLhandle* handle() const { return mFile; }
+
 protected:
     // The group that is being collected, one for each kind of file.
     struct BufferedGroup {

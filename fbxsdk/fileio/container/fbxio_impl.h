@@ -15,7 +15,7 @@
 #include "fbxsdk/fileio/container/fbxiocontent.h"
 #include "fbxsdk/fileio/container/fbxiooutput.h"
 #include "fbxsdk/fileio/container/fbxiorecordreader.h"
-#include "fbxsdk/fileio/container/fbxiotargetfile.h"
+#include "fbxsdk/base/fbxiotargetfile.h"
 
 namespace fbxsdk {
 

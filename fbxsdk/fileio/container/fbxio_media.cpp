@@ -14,7 +14,7 @@
 #include "fbxsdk/base/fbxprintf.h"
 #include "fbxsdk/base/fbxxrefmanager.h"
 #include "fbxsdk/fileio/container/fbxio_impl.h"
-#include "fbxsdk/fileio/container/fbxiotargetfile.h"
+#include "fbxsdk/base/fbxiotargetfile.h"
 #include "fbxsdk/fileio/fbxembeddedfilecallback.h"
 
 namespace fbxsdk {
