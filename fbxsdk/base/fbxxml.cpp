@@ -43,7 +43,7 @@ bool FbxWriteXmlFile(_xmlDoc* document, const char* fileName) {
     const std::unique_ptr<xmlChar, decltype(xmlFree)> owned(text, xmlFree);
     const char* bytes = reinterpret_cast<const char*>(text);
     FbxIOTargetFile target;
-    if (!text || !Parse(bytes, static_cast<std::size_t>(size)) || !target.Create(fileName)) return false;
+    if (!text || !Parse(bytes, static_cast<std::size_t>(size)) || !target.CreateForCaller(fileName)) return false;
     std::ofstream file(target.GetPath(), std::ios::binary);
     file.write(bytes, size);
     file.close();

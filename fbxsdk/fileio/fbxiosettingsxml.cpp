@@ -8,7 +8,6 @@
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxprintf.h"
 #include "fbxsdk/base/fbxxml.h"
-#include "fbxsdk/fileio/container/fbxiotargetfile.h"
 #include "fbxsdk/fileio/fbxfilework.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
@@ -166,11 +165,7 @@ bool WriteOptions(FbxManager* manager, const char* fileName, FbxProperty top) {
     if (!document || !top.IsValid()) return false;
     const FbxNumericLocale locale;
     AddXMLProp(manager, top, nullptr, document.get());
-    // Not every text can stand in XML: what can't be read again doesn't take the place of the old file.
-    FbxIOTargetFile file;
-    return file.CreateForCaller(fileName) &&
-           xmlSaveFormatFileEnc(file.GetPath(), document.get(), "utf-8", 1) != -1 &&
-           FbxReadXmlFile(file.GetPath()) && file.Commit();
+    return FbxWriteXmlFile(document.get(), fileName);
 }
 
 }  // namespace

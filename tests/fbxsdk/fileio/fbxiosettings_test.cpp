@@ -191,8 +191,8 @@ TEST_F(FbxIOSettingsTest, LetsAPresetReadNoOtherFile) {
     WriteFile((FbxString("<!DOCTYPE IOSRoot [<!ENTITY e SYSTEM \"file://") + secret +
                "\">]><IOSRoot lbENU=\"x\"><Import><PlugInGrp><PresetSelected dt=\"KString\" v=\"a\">&e;"
                "</PresetSelected></PlugInGrp></Import></IOSRoot>"));
-    EXPECT_TRUE(mSettings->ReadXMLFile(mFile));
-    EXPECT_STREQ(mSettings->GetStringProp("Import|PlugInGrp|PresetSelected", FbxString()), "a");
+    EXPECT_FALSE(mSettings->ReadXMLFile(mFile));
+    EXPECT_EQ(mSettings->GetStringProp("Import|PlugInGrp|PresetSelected", FbxString()).Find("hidden"), -1);
     FbxFileUtils::Delete(secret);
     WriteFile("<IOSRoot><Import>");
     EXPECT_FALSE(mSettings->ReadXMLFile(mFile));

@@ -1,4 +1,4 @@
-#include "fbxsdk/fileio/container/fbxiotargetfile.h"
+#include "fbxsdk/base/fbxiotargetfile.h"
 
 #include <gtest/gtest.h>
 
