@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "cache/alembic/fbxalembicinterface.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/document/fbxscene.h"
@@ -147,6 +148,7 @@ void FbxManager::GetFileFormatVersion(int& major, int& minor, int& revision) {
 }
 
 void Close3rdPartyLibraries() {
+    AlembicInterface::CloseLibrary();
     xmlCleanupParser();
 }
 

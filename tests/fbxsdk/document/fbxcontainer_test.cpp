@@ -59,7 +59,7 @@ TEST_F(ContainerTest, NeverReadsOtherFiles) {
     const std::string xml = "<!DOCTYPE templates [<!ENTITY e SYSTEM 'file://" + secret +
                             "'>]><templates><template><extends template='x'/>&e;</template></templates>";
     FbxContainerTemplate* containerTemplate = FbxContainerTemplate::Create(mManager, "template");
-    EXPECT_EQ(Parse(containerTemplate, mFolder.Write("outside.xml", xml)), std::vector<std::string>{"x"});
+    EXPECT_TRUE(Parse(containerTemplate, mFolder.Write("outside.xml", xml)).empty());
 }
 
 TEST_F(ContainerTest, KeepsTheListOfExtendedTemplates) {

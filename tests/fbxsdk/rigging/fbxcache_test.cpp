@@ -1,56 +1,159 @@
+// Caches through the cache object, in all their formats.
 #include "fbxsdk/rigging/fbxcache.h"
 
-#include "fbxsdk/nodes/fbxcachedeffect.h"
-#include "fbxsdk/rigging/fbxvertexcachedeformer.h"
-#include "tests/support/scenetest.h"
+#include <filesystem>
+
+#include "fbxsdk/base/fbxstatus.h"
+#include "tests/support/managertest.h"
+#include "tests/support/tempfolder.h"
 
 namespace fbxsdk {
 namespace {
 
-class FbxCacheTest : public SceneTest {};
+const FbxTime kSecond(141120000);
 
-TEST_F(FbxCacheTest, NamesAFile) {
-    FbxCache* cache = FbxCache::Create(mScene, "Cache");
-    EXPECT_EQ(cache->GetCacheFileFormat(), FbxCache::eUnknownFileFormat);
-    EXPECT_TRUE(cache->SetCacheFileFormat(FbxCache::eDescribedCache));
-    cache->SetCacheFileName("walk.xml", "/caches/walk.xml");
-    FbxString relativeName, absoluteName;
-    cache->GetCacheFileName(relativeName, absoluteName);
-    EXPECT_STREQ(relativeName, "walk.xml");
-    EXPECT_STREQ(absoluteName, "/caches/walk.xml");
-    EXPECT_EQ(cache->GetCacheFileFormat(), FbxCache::eDescribedCache);
+class FbxCacheTest : public ManagerTest {
+protected:
+    FbxCache* NewCache(FbxCache::EFileFormat format, const std::string& name) {
+        FbxCache* cache = FbxCache::Create(mManager, "cache");
+        cache->SetCacheFileFormat(format);
+        cache->SetCacheFileName("", (mFolder / name).c_str());
+        return cache;
+    }
+    std::string Message(const FbxStatus& status) { return status.GetErrorString(); }
+
+    const TempFolder mFolder;
+    FbxStatus mStatus;
+};
+
+TEST_F(FbxCacheTest, SaysWhyItDoesntOpen) {
+    FbxCache* cache = FbxCache::Create(mManager, "cache");
+    EXPECT_FALSE(cache->OpenFileForRead(&mStatus));
+    EXPECT_EQ(Message(mStatus), "Invalid/unspecified cache format");
+    EXPECT_EQ(cache->GetChannelCount(), -1);
+    EXPECT_TRUE(cache->CloseFile());
+    cache = NewCache(FbxCache::eDescribedCache, "a\\no.xml");
+    EXPECT_FALSE(cache->OpenFileForRead(&mStatus));
+    EXPECT_NE(Message(mStatus).find("Cache file not found: " + mFolder / "a/no.xml"), std::string::npos);
+    EXPECT_FALSE(cache->OpenFileForWrite(FbxCache::eMCOneFile, 0, nullptr, FbxCache::eMCC));
+    EXPECT_FALSE(cache->OpenFileForWrite(FbxCache::eMCOneFile, 1e9, nullptr, FbxCache::eMCC,
+                                         FbxCache::eFloatArray, "", &mStatus));
+    EXPECT_EQ(Message(mStatus), "Invalid sampling rate");
+    EXPECT_FALSE(cache->OpenFileForWrite(FbxCache::eMCOneFile, 24, "a\nb", FbxCache::eMCC));
+    EXPECT_TRUE(std::filesystem::is_empty(mFolder.Path()));
+    cache = NewCache(FbxCache::eAlembic, "a.abc");
+    EXPECT_FALSE(cache->OpenFileForWrite(FbxCache::eMCOneFile, 24, nullptr, FbxCache::eMCC,
+                                         FbxCache::eFloatArray, "", &mStatus));
+    EXPECT_EQ(Message(mStatus), "Alembic Cache file write is not supported");
 }
 
-template <class T>
-void ExpectOneCache(const T& user, FbxCache* cache) {
-    EXPECT_EQ(user.GetCache(), cache);
-    EXPECT_EQ(user.template GetSrcObjectCount<FbxCache>(), 1);
+// Whatever numbers the channel holds, the whole sample comes back as floats, one after the other in the same
+// memory.
+TEST_F(FbxCacheTest, ReadsEveryTypeAsFloats) {
+    const FbxCache::EMCDataType types[] = {FbxCache::eFloatArray,        FbxCache::eInt32Array,
+                                           FbxCache::eDoubleVectorArray, FbxCache::eInt32Array,
+                                           FbxCache::eFloatVectorArray,  FbxCache::eDoubleArray};
+    const unsigned lengths[] = {100, 100, 600, 1500, 10, 700};
+    FbxCache* cache = NewCache(FbxCache::eDescribedCache, "all.xml");
+    ASSERT_TRUE(cache->OpenFileForWrite(FbxCache::eMCOneFile, 24, "0", FbxCache::eMCX, types[0]));
+    for (unsigned i = 1, channel; i < 6; ++i)
+        ASSERT_TRUE(cache->AddChannel(std::to_string(i).c_str(), types[i], "", channel));
+    FbxTime time = kSecond;
+    std::vector<double> doubles(2000, 7);
+    std::vector<int> integers(2000, 7);
+    EXPECT_FALSE(cache->Write(0, time, doubles.data(), 1, &mStatus));
+    EXPECT_EQ(Message(mStatus), "BeginWriteAt not called");
+    ASSERT_TRUE(cache->BeginWriteAt(time));
+    for (int i = 0; i < 6; ++i)
+        EXPECT_TRUE(types[i] == FbxCache::eInt32Array ? cache->Write(i, time, integers.data(), lengths[i])
+                                                      : cache->Write(i, time, doubles.data(), lengths[i]));
+    EXPECT_TRUE(cache->EndWriteAt());
+    FbxTime beyond(INT64_MAX);
+    EXPECT_FALSE(cache->BeginWriteAt(beyond, &mStatus));
+    EXPECT_EQ(mStatus.GetCode(), FbxStatus::eInvalidParameter);
+    EXPECT_TRUE(cache->CloseFile());
+
+    ASSERT_TRUE(cache->OpenFileForRead());
+    EXPECT_EQ(cache->GetCacheTimePerFrame().Get(), 5880000);
+    for (unsigned i = 0; i < 6; ++i) {
+        float* values;
+        unsigned count, asked;
+        ASSERT_TRUE(cache->Read(&values, count, kSecond, i)) << i;
+        ASSERT_TRUE(cache->Read(nullptr, asked, kSecond, i));
+        const bool vectors =
+            types[i] == FbxCache::eDoubleVectorArray || types[i] == FbxCache::eFloatVectorArray;
+        EXPECT_EQ(count, lengths[i] * (vectors ? 3 : 1));
+        EXPECT_EQ(count, asked);
+        EXPECT_EQ(values[count - 1], 7);
+    }
+    FbxString relative, absolute;
+    EXPECT_TRUE(cache->GetCacheDataFileName(0, relative, absolute));
+    EXPECT_STREQ(relative.Buffer(), "all.mcx");
+    EXPECT_EQ(absolute.Buffer(), mFolder / "all.mcx");
+    EXPECT_FALSE(cache->Write(0, time, doubles.data(), 1, &mStatus));
+    EXPECT_EQ(Message(mStatus), "Invalid open flag");
 }
 
-TEST_F(FbxCacheTest, IsSharedByItsUsersAndTheirCopies) {
-    FbxCache* first = FbxCache::Create(mScene, "First");
-    FbxCache* second = FbxCache::Create(mScene, "Second");
+TEST_F(FbxCacheTest, KeepsWhatWasWrittenWhenItEndsOpen) {
+    FbxCache* cache = NewCache(FbxCache::eDescribedCache, "end.xml");
+    ASSERT_TRUE(cache->OpenFileForWrite(FbxCache::eMCOneFilePerFrame, 24, nullptr, FbxCache::eMCC));
+    FbxTime time(0);
+    double point[] = {1, 2, 3};
+    EXPECT_TRUE(cache->Write(0, time, point, 1));
+    cache->Destroy();
+    cache = NewCache(FbxCache::eDescribedCache, "end.xml");
+    ASSERT_TRUE(cache->OpenFileForRead());
+    FbxString name, interpretation;
+    EXPECT_TRUE(cache->GetChannelName(0, name) && cache->GetChannelInterpretation(0, interpretation));
+    EXPECT_STREQ(name.Buffer(), "end");
+    EXPECT_STREQ(interpretation.Buffer(), "Points");
+    float read[3];
+    EXPECT_TRUE(cache->Read(0, time, read, 1));
+    EXPECT_EQ(read[2], 3);
+}
 
-    auto* deformer = FbxVertexCacheDeformer::Create(mScene, "Deformer");
-    EXPECT_STREQ(FbxString(deformer->CacheSet.Get()), "FbxCacheExport");
-    EXPECT_TRUE(deformer->Active.Get());
-    deformer->ConnectSrcObject(first);
-    deformer->SetCache(second);
-    deformer->SetCache(nullptr);
-    ExpectOneCache(*deformer, second);
-    auto* deformerCopy = FbxVertexCacheDeformer::Create(mScene, "");
-    deformerCopy->Copy(*deformer);
-    ExpectOneCache(*deformerCopy, second);
+TEST_F(FbxCacheTest, TurnsAPointCacheIntoADescribedOneAndBack) {
+    FbxCache* cache = NewCache(FbxCache::ePointCache2, "wave.pc2");
+    ASSERT_TRUE(cache->OpenFileForWrite(0.0, 24, 3, 2));
+    for (unsigned frame = 0; frame < 3; ++frame) {
+        double points[6] = {static_cast<double>(frame)};
+        EXPECT_TRUE(cache->Write(frame, points));
+    }
+    double read[6];
+    EXPECT_FALSE(cache->Read(0, read, 2, &mStatus));
+    EXPECT_TRUE(cache->CloseFile());
+    ASSERT_TRUE(cache->OpenFileForRead());
+    EXPECT_EQ(cache->GetPointCount(), 6u);
+    EXPECT_TRUE(cache->Read(2, read, 2));
+    EXPECT_EQ(read[0], 2);
+    EXPECT_FALSE(cache->Read(3, read, 2));
+    float* sample;
+    unsigned count;
+    EXPECT_FALSE(cache->Read(&sample, count, FbxTime(-kSecond.Get())));
+    EXPECT_EQ(sample, nullptr);
+    cache->CloseFile();
+    ASSERT_TRUE(cache->ConvertFromPC2ToMC(FbxCache::eMCOneFile, 24, FbxCache::eMCC));
 
-    FbxCachedEffect* effect = FbxCachedEffect::Create(mScene, "Effect");
-    EXPECT_TRUE(effect->SetCache(first, FbxCachedEffect::ECategory(1)));
-    EXPECT_TRUE(effect->SetCache(second, FbxCachedEffect::ECategory(2)));
-    effect->SetCache(nullptr, FbxCachedEffect::ECategory(1));
-    ExpectOneCache(*effect, second);
-    FbxCachedEffect* effectCopy = FbxCachedEffect::Create(mScene, "");
-    effectCopy->Copy(*effect);
-    ExpectOneCache(*effectCopy, second);
-    EXPECT_EQ(effectCopy->GetCategory(), 1);
+    const std::string before = TempFolder::Read(mFolder / "wave.pc2");
+    std::filesystem::remove(mFolder / "wave.pc2");
+    FbxCache* described = NewCache(FbxCache::eDescribedCache, "wave.xml");
+    EXPECT_TRUE(described->ConvertFromMCToPC2(24, 0));
+    EXPECT_EQ(TempFolder::Read(mFolder / "wave.pc2"), before);
+}
+
+TEST_F(FbxCacheTest, ReadsArchives) {
+    FbxCache* cache = FbxCache::Create(mManager, "cache");
+    cache->SetCacheFileFormat(FbxCache::eAlembic);
+    cache->SetCacheFileName("", TARNWELD_SOURCE_DIR "/tests/cache/ogawa/schemas.abc");
+    ASSERT_TRUE(cache->OpenFileForRead());
+    const int channel = cache->GetChannelIndex("/body/mesh[P]");
+    ASSERT_GE(channel, 0);
+    float* points;
+    unsigned count;
+    ASSERT_TRUE(cache->Read(&points, count, kSecond, static_cast<unsigned>(channel)));
+    EXPECT_EQ(count, 12u);
+    EXPECT_EQ(points[2], 1);
+    EXPECT_EQ(cache->GetChannelIndex("/nobody[P]"), -1);
 }
 
 }  // namespace

@@ -20,6 +20,7 @@
 #include "fbxsdk/fileio/fbxscenecheck.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/rigging/fbxcachechanneltypes.h"
 
 namespace fbxsdk {
 
@@ -158,6 +159,7 @@ void FbxReaderFbx7_Impl::FixScene(FbxScene* scene) {
     scene->FixInheritType(scene->GetRootNode());
     ReorderCameraSwitcherIndices(scene);
     if (mContainer->GetFileVersionNumber() <= 7200) TakeOlderLightAngles(scene);
+    FbxFindCacheChannelTypes(*scene);
     PlaceProducerCameras(scene);
 }
 
