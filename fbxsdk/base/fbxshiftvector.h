@@ -27,6 +27,7 @@ public:
     T& back() { return mItems.back(); }
     const T& back() const { return mItems.back(); }
 
+    void reserve(std::size_t count) { mItems.reserve(mStart + count); }
     void push_back(T value) {
         GiveBackFront();
         mItems.push_back(std::move(value));

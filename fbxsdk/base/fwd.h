@@ -164,6 +164,13 @@ class FbxSubDeformer;
 class FbxVertexCacheDeformer;
 class FbxWeightedMapping;
 
+// Constraints and characters.
+class FbxCharacter;
+class FbxCharacterPose;
+class FbxConstraint;
+class FbxControlSet;
+class FbxControlSetPlug;
+
 // Curves and animation.
 class KFCurve;
 class KFCurveNode;

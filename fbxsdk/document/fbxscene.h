@@ -102,6 +102,22 @@ public:
     bool RemovePose(int index);
     void FillPoseArray(FbxArray<FbxPose*>& poses) const;
 
+    // Each create function answers the new object's index, or -1 when nothing was made.
+    int GetCharacterCount() const;
+    FbxCharacter* GetCharacter(int index) const;
+    int CreateCharacter(const char* name);
+    void DestroyCharacter(int index);
+
+    int GetControlSetPlugCount() const;
+    FbxControlSetPlug* GetControlSetPlug(int index) const;
+    int CreateControlSetPlug(const char* name);
+    void DestroyControlSetPlug(int index);
+
+    int GetCharacterPoseCount() const;
+    FbxCharacterPose* GetCharacterPose(int index) const;
+    int CreateCharacterPose(const char* name);
+    void DestroyCharacterPose(int index);
+
     // The class that stands for a node attribute type; the base of the attributes for an unknown one.
     static FbxClassId ConvertAttributeTypeToClassID(int attributeType);
 

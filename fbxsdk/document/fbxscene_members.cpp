@@ -8,6 +8,9 @@
 #include "fbxsdk/nodes/fbxgenericnode.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/rigging/fbxcharacterpose.h"
+#include "fbxsdk/rigging/fbxcontrolsetplug.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
 #include "fbxsdk/shading/fbxtexture.h"
 
@@ -131,6 +134,45 @@ bool FbxScene::RemovePose(int index) {
 }
 void FbxScene::FillPoseArray(FbxArray<FbxPose*>& poses) const {
     FillArray(*this, poses);
+}
+
+int FbxScene::GetCharacterCount() const {
+    return GetMemberCount<FbxCharacter>();
+}
+FbxCharacter* FbxScene::GetCharacter(int index) const {
+    return GetMember<FbxCharacter>(index);
+}
+int FbxScene::CreateCharacter(const char* name) {
+    return FbxCharacter::Create(this, name) ? GetCharacterCount() - 1 : -1;
+}
+void FbxScene::DestroyCharacter(int index) {
+    if (FbxCharacter* object = GetCharacter(index)) object->Destroy();
+}
+
+int FbxScene::GetControlSetPlugCount() const {
+    return GetMemberCount<FbxControlSetPlug>();
+}
+FbxControlSetPlug* FbxScene::GetControlSetPlug(int index) const {
+    return GetMember<FbxControlSetPlug>(index);
+}
+int FbxScene::CreateControlSetPlug(const char* name) {
+    return FbxControlSetPlug::Create(this, name) ? GetControlSetPlugCount() - 1 : -1;
+}
+void FbxScene::DestroyControlSetPlug(int index) {
+    if (FbxControlSetPlug* object = GetControlSetPlug(index)) object->Destroy();
+}
+
+int FbxScene::GetCharacterPoseCount() const {
+    return GetMemberCount<FbxCharacterPose>();
+}
+FbxCharacterPose* FbxScene::GetCharacterPose(int index) const {
+    return GetMember<FbxCharacterPose>(index);
+}
+int FbxScene::CreateCharacterPose(const char* name) {
+    return FbxCharacterPose::Create(this, name) ? GetCharacterPoseCount() - 1 : -1;
+}
+void FbxScene::DestroyCharacterPose(int index) {
+    if (FbxCharacterPose* object = GetCharacterPose(index)) object->Destroy();
 }
 
 FbxClassId FbxScene::ConvertAttributeTypeToClassID(int attributeType) {

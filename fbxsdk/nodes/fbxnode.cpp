@@ -120,6 +120,7 @@ void FbxNode::Construct(const FbxObject* from) {
 }
 
 void FbxNode::Destruct(bool recursive) {
+    LeaveCharacters();
     // Each pose that holds the node lists it under one of its own properties; leaving it drops that
     // connection.
     for (int i = RootProperty.GetDstPropertyCount() - 1; i >= 0; --i) {

@@ -213,6 +213,31 @@ public:
     void SetTargetUpVector(const FbxVector4& vector) { mTargetUpVector = vector; }
     FbxVector4 GetTargetUpVector() const { return mTargetUpVector; }
 
+    // Characters that use the node. These links belong to the characters and their control sets, which add
+    // and remove them. An index is that of a node of the character, or of an effector of its control set.
+
+    enum ECharacterLinkType : int {
+        eCharacterLink = 0,
+        eControlSetLink = 1,
+        eControlSetEffector = 2,
+        eControlSetEffectorAux = 3  // the sub-index is the auxiliary set's id less one
+    };
+    struct LinkToCharacter {
+        FbxCharacter* mCharacter;
+        ECharacterLinkType mType;
+        int mIndex;
+        int mSubIndex;
+    };
+    int GetCharacterLinkCount() const;
+    // False for a bad index and for a null output.
+    bool GetCharacterLink(int index, FbxCharacter** character, int* type, int* linkIndex,
+                          int* subIndex) const;
+    // These answer the link's position, or -1 when there is no such link.
+    int FindCharacterLink(const FbxCharacter* character, ECharacterLinkType type, int index,
+                          int subIndex) const;
+    int AddCharacterLink(FbxCharacter* character, ECharacterLinkType type, int index, int subIndex);
+    int RemoveCharacterLink(const FbxCharacter* character, ECharacterLinkType type, int index, int subIndex);
+
     // Copying.
 
     // Takes over name, values, pivot sets and transform of another node, but nothing that is connected to it.
@@ -401,6 +426,8 @@ private:
     void StorePivotVector(EPivotSet set, Pivot::EVector which, const FbxVector4& value);
     void CopyPivotSet(const FbxNode& other, EPivotSet set);
     bool HasDefaultPivotProperties() const;
+    // Empties the place that each character link names.
+    void LeaveCharacters();
     // Hands the quaternion mode to the rotation curves that exist already.
     void UpdateRotationCurvesInterpolation();
 
@@ -424,6 +451,7 @@ private:
     std::unique_ptr<ChildNames> mChildNodeNames;
     Pivots mPivots;
     FbxArray<FbxString*> mChildNames;
+    FbxArray<LinkToCharacter> mCharacterLinks;
     FbxVector4 mPostTargetRotation{0.0, 0.0, 0.0, 0.0};
     FbxVector4 mTargetUpVector{0.0, 0.0, 0.0, 0.0};
     EShadingMode mShadingMode = eShadingY;

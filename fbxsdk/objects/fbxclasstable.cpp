@@ -67,7 +67,18 @@
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxcache.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/rigging/fbxcharacterpose.h"
 #include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxconstraint.h"
+#include "fbxsdk/rigging/fbxconstraintaim.h"
+#include "fbxsdk/rigging/fbxconstraintcustom.h"
+#include "fbxsdk/rigging/fbxconstraintparent.h"
+#include "fbxsdk/rigging/fbxconstraintposition.h"
+#include "fbxsdk/rigging/fbxconstraintrotation.h"
+#include "fbxsdk/rigging/fbxconstraintscale.h"
+#include "fbxsdk/rigging/fbxconstraintsinglechainik.h"
+#include "fbxsdk/rigging/fbxcontrolsetplug.h"
 #include "fbxsdk/rigging/fbxgeometryweightedmap.h"
 #include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/rigging/fbxskin.h"
@@ -109,8 +120,8 @@ constexpr ClassRow kClasses[] = {
     {"FbxDocumentInfo", "FbxObject", "SceneInfo", "", "", kBuilt<FbxDocumentInfo>},
     {"FbxGeometryWeightedMap", "FbxObject", "GeometryWeightedMap", "", "GeometryWeightedMap::", kBuilt<FbxGeometryWeightedMap>},
     {"FbxPose", "FbxObject", "Pose", "", "Pose::", kBuilt<FbxPose>},
-    {"FbxControlSetPlug", "FbxObject", "ControlSetPlug", "ControlSetPlug", "ControlSetPlug::", {}},
-    {"FbxCharacterPose", "FbxObject", "Pose", "CharacterPose", "Pose::", {&FbxReservedClassIds::CharacterPose}},
+    {"FbxControlSetPlug", "FbxObject", "ControlSetPlug", "ControlSetPlug", "ControlSetPlug::", kBuilt<FbxControlSetPlug>},
+    {"FbxCharacterPose", "FbxObject", "Pose", "CharacterPose", "Pose::", kBuilt<FbxCharacterPose>},
     {"FbxIOSettings", "FbxObject", nullptr, "", "", kBuilt<FbxIOSettings>},
     {"FbxCache", "FbxObject", "Cache", "", "Cache::", kBuilt<FbxCache>},
     {"FbxGlobalSettings", "FbxObject", "GlobalSettings", "", "", kBuilt<FbxGlobalSettings>},
@@ -147,7 +158,7 @@ constexpr ClassRow kClasses[] = {
     {"FbxGenericNode", "FbxObject", "GenericNode", "GenericNode", "", kBuilt<FbxGenericNode>},
     {"FbxDeformer", "FbxObject", "Deformer", "", "Deformer::", kBuilt<FbxDeformer>},
     {"FbxSubDeformer", "FbxObject", "SubDeformer", "", "SubDeformer::", kBuilt<FbxSubDeformer>},
-    {"FbxConstraint", "FbxObject", "Constraint", "Constraint", "Constraint::", {&FbxReservedClassIds::Constraint}},
+    {"FbxConstraint", "FbxObject", "Constraint", "Constraint", "Constraint::", kBuilt<FbxConstraint>},
     {"FbxVideo", "FbxMediaClip", "Video", "Clip", "Video::", kBuilt<FbxVideo>},
     {"FbxSurfaceMaterial", "FbxObject", "Material", "", "Material::", kBuilt<FbxSurfaceMaterial>},
     {"FbxNodeAttribute", "FbxObject", "NodeAttribute", "NodeAttribute", "NodeAttribute::", kBuilt<FbxNodeAttribute>},
@@ -156,14 +167,14 @@ constexpr ClassRow kClasses[] = {
     {"FbxVertexCacheDeformer", "FbxDeformer", "Deformer", "VertexCacheDeformer", "", kBuilt<FbxVertexCacheDeformer>},
     {"FbxCluster", "FbxSubDeformer", "Deformer", "Cluster", "", kBuilt<FbxCluster>},
     {"FbxBlendShapeChannel", "FbxSubDeformer", "Deformer", "BlendShapeChannel", "", kBuilt<FbxBlendShapeChannel>},
-    {"FbxConstraintAim", "FbxConstraint", "Constraint", "Aim", "", {}},
-    {"FbxConstraintParent", "FbxConstraint", "Constraint", "Parent-Child", "", {}},
-    {"FbxConstraintPosition", "FbxConstraint", "Constraint", "Position From Positions", "", {}},
-    {"FbxConstraintRotation", "FbxConstraint", "Constraint", "Rotation From Rotations", "", {}},
-    {"FbxConstraintScale", "FbxConstraint", "Constraint", "Scale From Scales", "", {}},
-    {"FbxCharacter", "FbxConstraint", "Constraint", "Character", "", {}},
-    {"FbxConstraintSingleChainIK", "FbxConstraint", "Constraint", "Single Chain IK", "", {}},
-    {"FbxConstraintCustom", "FbxConstraint", "Constraint", "Custom", "", {}},
+    {"FbxConstraintAim", "FbxConstraint", "Constraint", "Aim", "", kBuilt<FbxConstraintAim>},
+    {"FbxConstraintParent", "FbxConstraint", "Constraint", "Parent-Child", "", kBuilt<FbxConstraintParent>},
+    {"FbxConstraintPosition", "FbxConstraint", "Constraint", "Position From Positions", "", kBuilt<FbxConstraintPosition>},
+    {"FbxConstraintRotation", "FbxConstraint", "Constraint", "Rotation From Rotations", "", kBuilt<FbxConstraintRotation>},
+    {"FbxConstraintScale", "FbxConstraint", "Constraint", "Scale From Scales", "", kBuilt<FbxConstraintScale>},
+    {"FbxCharacter", "FbxConstraint", "Constraint", "Character", "", kBuilt<FbxCharacter>},
+    {"FbxConstraintSingleChainIK", "FbxConstraint", "Constraint", "Single Chain IK", "", kBuilt<FbxConstraintSingleChainIK>},
+    {"FbxConstraintCustom", "FbxConstraint", "Constraint", "Custom", "", kBuilt<FbxConstraintCustom>},
     {"FbxCachedEffect", "FbxNodeAttribute", nullptr, "", "", kBuilt<FbxCachedEffect>},
     {"FbxLODGroup", "FbxNodeAttribute", "NodeAttribute", "LodGroup", "", kBuilt<FbxLODGroup>},
     {"FbxNull", "FbxNodeAttribute", "NodeAttribute", "Null", "", kBuilt<FbxNull>},

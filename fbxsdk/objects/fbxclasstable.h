@@ -8,8 +8,6 @@ namespace fbxsdk {
 
 struct FbxReservedClassIds {
     static inline FbxClassId BindingTable;
-    static inline FbxClassId CharacterPose;
-    static inline FbxClassId Constraint;
     static inline FbxClassId Implementation;
 };
 

@@ -19,6 +19,7 @@
 #include "fbxsdk/objects/fbxstringsymbol.h"
 #include "fbxsdk/objects/fbxusernotification.h"
 #include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxconstraint.h"
 #include "fbxsdk/rigging/fbxgeometryweightedmap.h"
 #include "fbxsdk/rigging/fbxskin.h"
 
@@ -110,11 +111,7 @@ void FbxManager::DestroyRegistered(ObjectList& objects) {
     while (FbxObject* object = objects.First()) {
         // Out of the list whatever happens, so that this ends.
         objects.Remove(object);
-        // A character pose keeps a scene of its own, which may be gone already.
-        const bool wipes = FbxObject::GetWipeMode();
-        if (object->GetClassId().Is(FbxReservedClassIds::CharacterPose)) FbxObject::SetWipeMode(true);
         object->Destroy();
-        FbxObject::SetWipeMode(wipes);
     }
     objects.Compact();
 }
@@ -263,7 +260,7 @@ bool FbxManager::CanAutoDestroySrcObject(const FbxObject* object, const FbxObjec
     if (owner.Is(FbxNode::ClassId)) {
         // Nodes can share an attribute.
         if (owned.Is(FbxNodeAttribute::ClassId)) return source->GetDstObjectCount<FbxNode>() < 2;
-        if (owned.Is(FbxReservedClassIds::Constraint) || owned.Is(FbxDeformer::ClassId)) return true;
+        if (owned.Is(FbxConstraint::ClassId) || owned.Is(FbxDeformer::ClassId)) return true;
     } else if (owner.Is(FbxGeometry::ClassId)) {
         if (owned.Is(FbxDeformer::ClassId) || owned.Is(FbxGeometryWeightedMap::ClassId)) return true;
     } else if (owner.Is(FbxSkin::ClassId)) {

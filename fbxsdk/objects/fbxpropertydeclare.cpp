@@ -5,6 +5,7 @@
 
 #include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/objects/fbxdatatype.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxpropertypage.h"
 
@@ -64,6 +65,21 @@ void FbxDeclareProperties(FbxObject& object, bool forceSet, std::span<const FbxP
     }
     // While the first object is made, what it declares is about to become the class's.
     if (forceSet) page->SetDeclaredIds(rows.data(), std::move(ids));
+}
+
+FbxProperty FbxAddReferences(FbxObject& object, std::span<const FbxReferenceRow> rows) {
+    const FbxProperty known = object.RootProperty.Find(rows.front().name);
+    FbxPropertyPage* page = object.RootProperty.GetHandle().GetPage();
+    if (known.IsValid() || !page) return known;
+    if (const FbxPropertyPage* pattern = page->GetPattern(rows.data()))
+        return FbxProperty(FbxPropertyHandle(page, page->AddLike(*pattern)));
+    auto pattern = std::make_unique<FbxPropertyPage>();
+    FbxPropertyPage* type = FbxReferenceObjectDT.GetPage();
+    for (const FbxReferenceRow& row : rows)
+        pattern->GetInfo(pattern->Add(0, row.name, type))->mUserTag = row.userTag;
+    const int first = page->AddLike(*pattern);
+    page->SetPattern(rows.data(), std::move(pattern));
+    return FbxProperty(FbxPropertyHandle(page, first));
 }
 
 }  // namespace fbxsdk

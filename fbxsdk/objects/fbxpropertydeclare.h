@@ -97,4 +97,15 @@ struct FbxPropertyRow {
 // value and value type (a compound) isn't marked as static.
 void FbxDeclareProperties(FbxObject& object, bool forceSet, std::span<const FbxPropertyRow> rows);
 
+// A reference that every object of a class has for itself, behind the properties of the class.
+struct FbxReferenceRow {
+    const char* name;
+    int userTag;
+};
+
+// Adds the table's references below the object's root and answers the first; the others have the ids behind
+// it. All objects of the class share their descriptions, so the table must be static. A reference clone reads
+// those of its original.
+FbxProperty FbxAddReferences(FbxObject& object, std::span<const FbxReferenceRow> rows);
+
 }  // namespace fbxsdk

@@ -55,6 +55,7 @@ struct FbxPropertyPage::Extras : FbxHeapObject {
     // The properties that had an entry below them at any time; empty until it is needed.
     std::unordered_set<int> mParents;
     std::vector<Declared> mDeclared;
+    std::vector<std::pair<const void*, std::unique_ptr<FbxPropertyPage>>> mPatterns;
 };
 
 EFbxType FbxPropertyInfo::GetType() const {
@@ -206,6 +207,15 @@ void FbxPropertyPage::AddChildrenOfType(int id, const FbxPropertyPage& typePage)
                 value ? value->Clone() : FbxPropertyValue::Create(nullptr, info->GetType()),
                 info->mTypePage != &typePage);
     }
+}
+
+int FbxPropertyPage::AddLike(const FbxPropertyPage& pattern) {
+    const int first = mIds->mNextId;
+    mEntries.reserve(mEntries.size() + pattern.mEntries.size());
+    for (const FbxPropertyEntry& entry : pattern.mEntries) {
+        if (entry.mId > 0) Add(0, entry.mInfo, entry.mValue->Clone(), false);
+    }
+    return first;
 }
 
 bool FbxPropertyPage::CanRemove(int id) const {
@@ -472,6 +482,21 @@ void FbxPropertyPage::SetDeclaredIds(const void* table, std::vector<int> ids) {
     std::vector<Extras::Declared>& all = defaults.GetExtras().mDeclared;
     std::erase_if(all, [table](const Extras::Declared& declared) { return declared.mTable == table; });
     all.push_back({table, std::move(ids)});
+}
+
+const FbxPropertyPage* FbxPropertyPage::GetPattern(const void* table) const {
+    for (const FbxPropertyPage* page = this; page; page = page->mInstanceOf) {
+        if (!page->mExtras) continue;
+        for (const auto& [key, pattern] : page->mExtras->mPatterns) {
+            if (key == table) return pattern.get();
+        }
+    }
+    return nullptr;
+}
+
+void FbxPropertyPage::SetPattern(const void* table, std::unique_ptr<FbxPropertyPage> pattern) {
+    const FbxPropertyPage& defaults = mInstanceOf ? *mInstanceOf : *this;
+    defaults.GetExtras().mPatterns.emplace_back(table, std::move(pattern));
 }
 
 }  // namespace fbxsdk

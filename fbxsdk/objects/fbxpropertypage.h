@@ -100,6 +100,9 @@ public:
     // ---- The tree
     // The new property's id. It gets copies of the type's own children.
     int Add(int parentId, const char* name, FbxPropertyPage* typePage);
+    // Adds properties like all of the other page's, with the same descriptions; the id of the first, which
+    // the others follow.
+    int AddLike(const FbxPropertyPage& pattern);
     // Whether this page alone holds the property, so that it can be removed here.
     bool CanRemove(int id) const;
     bool Remove(int id);
@@ -162,6 +165,10 @@ public:
     // defaults; empty when the table is unknown or a default property was removed since.
     std::span<const int> GetDeclaredIds(const void* table) const;
     void SetDeclaredIds(const void* table, std::vector<int> ids);
+    // A page like which each object of the class gets properties of its own, kept with the class defaults;
+    // null when the table is unknown.
+    const FbxPropertyPage* GetPattern(const void* table) const;
+    void SetPattern(const void* table, std::unique_ptr<FbxPropertyPage> pattern);
 
     void SetDataPtr(void* data) { mData = data; }
     void* GetDataPtr() const { return mData; }
