@@ -16,6 +16,9 @@ inline constexpr char kFbx7Property[] = "P";
 // The record that holds the bytes of a binary data block.
 inline constexpr char kFbx7BinaryData[] = "BinaryData";
 
+// Since this version the scene of a character pose stands in records of its own; before, in an old document.
+inline constexpr int kFirstFbxVersionWithPoseNodes = 7300;
+
 // The digit behind the letters "L" and "M" of a property's flags text: 1 to 9 give "1" to "9", 10 to 14 give
 // "a" to "e", every other value gives the NUL character.
 char FbxGetCharFromFlags(int flags);

@@ -24,6 +24,9 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/rigging/fbxcharacterpose.h"
+#include "fbxsdk/rigging/fbxcontrolsetplug.h"
 
 namespace fbxsdk {
 
@@ -138,6 +141,14 @@ FbxObject* ReadSceneReference(Reader& reader, const Fbx7Record& record) {
     return reference;
 }
 
+// A pose has a scene of its own, which a clone of another pose would lack.
+FbxObject* ReadCharacterPose(Reader& reader, const Fbx7Record& record) {
+    FbxCharacterPose* pose = FbxCharacterPose::Create(&reader.mManager, record.mName);
+    if (!pose || reader.ReadCharacterPose(pose)) return pose;
+    pose->Destroy();
+    return nullptr;
+}
+
 void WriteGeneric(Writer& writer, FbxObject* object) {
     writer.WriteGenericObject(object);
 }
@@ -193,10 +204,10 @@ constexpr Fbx7RecordKind kKinds[] = {
     {"FbxBindingOperator", "BindingOperator", nullptr, kAnywhere, nullptr, nullptr, nullptr},
 
     // Poses, characters and constraints.
-    {"FbxCharacterPose", "Pose", "CharacterPose", kScene, "Character", nullptr, nullptr},
+    {"FbxCharacterPose", "Pose", "CharacterPose", kScene, "Character", Write<FbxCharacterPose>, ReadCharacterPose},
     {"FbxPose", "Pose", nullptr, kScene, nullptr, Write<FbxPose>, ReadPose},
-    {"FbxControlSetPlug", "ControlSetPlug", nullptr, kElsePlain, "Character", nullptr, nullptr},
-    {"FbxCharacter", "Constraint", "Character", kAnywhere, "Character", nullptr, nullptr},
+    {"FbxControlSetPlug", "ControlSetPlug", nullptr, kElsePlain, "Character", Write<FbxControlSetPlug>, ReadPlain<FbxControlSetPlug>},
+    {"FbxCharacter", "Constraint", "Character", kAnywhere, "Character", Write<FbxCharacter>, Read<FbxCharacter, &Reader::ReadCharacter>},
     {"FbxConstraint", "Constraint", nullptr, kAnywhere, "Constraint", nullptr, nullptr},
 
     // Containers, selections and other collections.

@@ -163,6 +163,13 @@ public:
     // Gives the takes' time spans to the scene's stacks.
     bool ReadDocumentAnimation(FbxDocument* document);
 
+    // ---- Characters: fbxreaderfbx7_characters.cpp
+    bool ReadCharacter(FbxCharacter* character);
+    // False when the record holds no scene that can be read: such a pose is of no use.
+    bool ReadCharacterPose(FbxCharacterPose* pose);
+    // What the current block holds, into the scene that the pose has.
+    void ReadPoseScene(FbxCharacterPose& pose);
+
     // ---- State
     // The objects by their ids in the file. Empty again when all sections are read.
     // Its parts lie side by side, since files name objects mostly in the order in which they list them.

@@ -14,6 +14,8 @@
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbxcharacterrecords.h"
+#include "fbxsdk/fileio/fbx/fbxconstraintlinks.h"
 #include "fbxsdk/fileio/fbxfilework.h"
 #include "fbxsdk/fileio/fbxioevents.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
@@ -159,6 +161,8 @@ void FbxReaderFbx7_Impl::FixScene(FbxScene* scene) {
     scene->FixInheritType(scene->GetRootNode());
     ReorderCameraSwitcherIndices(scene);
     if (mContainer->GetFileVersionNumber() <= 7200) TakeOlderLightAngles(scene);
+    FixReadCharacters(*scene, mContainer->GetFileVersionNumber() <= 7200);
+    if (mContainer->GetFileVersionNumber() <= 7400) TurnOlderConstraintLinks(*scene);
     FbxFindCacheChannelTypes(*scene);
     PlaceProducerCameras(scene);
 }

@@ -63,6 +63,8 @@ private:
     // Undoes MakeNonSavableAndRemember for one object; false when it wasn't remembered.
     bool ShowAgain(FbxObject* object);
     void AddOlderLightAngles(FbxLight& light);
+    // Hides what old versions don't know, and turns the rolls that they store the other way round.
+    void MakeCharacterOlder(FbxCharacter& character);
     // Gives the stack a first layer that can be written.
     void EnsureBaseLayer(FbxScene& scene, FbxAnimStack& stack);
 

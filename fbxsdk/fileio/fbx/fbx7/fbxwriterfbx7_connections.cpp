@@ -1,13 +1,17 @@
 // The "Connections" section: one "C" record for every link between the written objects and their properties.
 // The order of the records is the order in which a reader connects them again, and with it the order of
 // children and channels.
+#include <algorithm>
 #include <vector>
 
 #include "fbxsdk/document/fbxdocument.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbxconstraintlinks.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/rigging/fbxcontrolsetplug.h"
 
 namespace fbxsdk {
 
@@ -24,8 +28,16 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document) {
     WriteSectionComments(" Object connections");
     mContainer->FieldWriteBegin("Connections");
     mContainer->FieldWriteBlockBegin();
+    FindTurnedLinks();
     for (FbxDocument* visited : GetDocumentHierarchy(document)) {
-        for (FbxObject* object : visited->GetSrcObjects())
+        std::vector<FbxObject*> members = visited->GetSrcObjects();
+        // A character takes over what its plug holds when a reader connects the two.
+        const auto rest = std::stable_partition(members.begin(), members.end(), [](const FbxObject* object) {
+            return object->Is<FbxControlSetPlug>();
+        });
+        std::stable_partition(rest, members.end(),
+                              [](const FbxObject* object) { return object->Is<FbxCharacter>(); });
+        for (FbxObject* object : members)
             WriteObjectConnections(visited, object);
     }
     mContainer->FieldWriteBlockEnd();
@@ -47,6 +59,9 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document, FbxObject
         }
     }
 
+    const auto isWrittenProperty = [this](const FbxProperty& source) {
+        return !source.IsRoot() && IsSavable(source) && IsWritten(source.GetFbxObject()) && !IsTurned(source);
+    };
     std::vector<FbxPropertyHandle> connected;
     object->RootProperty.GetHandle().GetConnected(connected);
     std::vector<FbxPropertyHandle> sources;
@@ -57,21 +72,40 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document, FbxObject
         handle.GetSources(nullptr, sources);
         for (const FbxPropertyHandle& end : sources) {
             const FbxProperty source(end);
-            if (!source.IsRoot() && IsSavable(source) && IsWritten(source.GetFbxObject()))
-                WriteFieldConnection(document, source, property);
+            if (isWrittenProperty(source)) WriteFieldConnection(document, source, property);
         }
+        const FbxObject* turned = IsTurned(property) ? property.GetSrcObject() : nullptr;
         for (const FbxPropertyHandle& end : sources) {
             const FbxProperty source(end);
-            if (source.IsRoot() && IsWritten(source.GetFbxObject()))
+            if (source.IsRoot() && IsWritten(source.GetFbxObject()) && source.GetFbxObject() != turned)
                 WriteFieldConnection(document, source.GetFbxObject(), property);
         }
     }
 
     for (const FbxPropertyHandle& handle : rootSources) {
         const FbxProperty source(handle);
-        if (!source.IsRoot() && IsSavable(source) && IsWritten(source.GetFbxObject()))
-            WriteFieldConnection(document, source, object);
+        if (isWrittenProperty(source)) WriteFieldConnection(document, source, object);
     }
+    const auto turned = mTurnedLinks.find(object);
+    if (turned == mTurnedLinks.end()) return;
+    for (const FbxProperty& link : turned->second) {
+        if (IsWritten(link.GetFbxObject())) WriteFieldConnection(document, link, object);
+    }
+}
+
+void FbxWriterFbx7_Impl::FindTurnedLinks() {
+    mTurnedLinks.clear();
+    if (!mScene || GetRulesVersion() > 201400) return;
+    for (const FbxProperty& link : GetOlderConstraintLinks(*mScene)) {
+        if (FbxObject* object = link.GetSrcObject()) mTurnedLinks[object].push_back(link);
+    }
+}
+
+bool FbxWriterFbx7_Impl::IsTurned(const FbxProperty& property) const {
+    if (mTurnedLinks.empty() || !property.GetFbxObject()->Is<FbxConstraint>()) return false;
+    const auto found = mTurnedLinks.find(property.GetSrcObject());
+    return found != mTurnedLinks.end() &&
+           std::find(found->second.begin(), found->second.end(), property) != found->second.end();
 }
 
 bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument* document, FbxDocument* child) {

@@ -17,6 +17,7 @@
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
 
 namespace fbxsdk {
 
@@ -94,6 +95,7 @@ bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
         });
     }
     if (version <= 201200) ForEach<FbxLight>(scene, [this](FbxLight& light) { AddOlderLightAngles(light); });
+    if (version <= 201200) ForEach<FbxCharacter>(scene, [this](FbxCharacter& c) { MakeCharacterOlder(c); });
     if (version <= 201600) {
         SetSavable<FbxAudio>(scene, false);
         SetSavable<FbxAudioLayer>(scene, false);
@@ -125,6 +127,43 @@ void FbxWriterFbx7::AddOlderLightAngles(FbxLight& light) {
         for (int i = 0, count = angle.GetSrcObjectCount<FbxAnimCurveNode>(); i < count; ++i)
             MakeNonSavableAndRemember(angle.GetSrcObject<FbxAnimCurveNode>(i));
     }
+}
+
+void FbxWriterFbx7::MakeCharacterOlder(FbxCharacter& character) {
+    const auto hide = [this, &character](const FbxString& name) {
+        FbxProperty property = character.RootProperty.Find(name);
+        StoreUnsupportedProperty(&character, property);
+    };
+    for (const char* limb : {"LeftUpLeg", "LeftLeg", "RightUpLeg", "RightLeg", "LeftArm", "LeftForeArm",
+                             "RightArm", "RightForeArm"}) {
+        for (const char* suffix : {"RollEx", "RollExLink", "RollExMode"})
+            hide(FbxString(limb) + suffix);
+    }
+    for (const char* name : {"RealisticShoulder",
+                             "CollarStiffnessX",
+                             "CollarStiffnessY",
+                             "CollarStiffnessZ",
+                             "ExtraCollarRatio",
+                             "LeftLegMaxExtensionAngle",
+                             "RightLegMaxExtensionAngle",
+                             "LeftArmMaxExtensionAngle",
+                             "RightArmMaxExtensionAngle",
+                             "StretchStartArmsAndLegs",
+                             "StretchStopArmsAndLegs",
+                             "SnSScaleArmsAndLegs",
+                             "SnSReachLeftWrist",
+                             "SnSReachRightWrist",
+                             "SnSReachLeftAnkle",
+                             "SnSReachRightAnkle",
+                             "SnSScaleSpine",
+                             "SnSScaleSpineChildren",
+                             "SnSSpineFreedom",
+                             "SnSReachChestEnd",
+                             "SnSScaleNeck",
+                             "SnSNeckFreedom",
+                             "SnSReachHead"})
+        hide(name);
+    character.SetValuesForLegacySave(0);
 }
 
 void FbxWriterFbx7::EnsureBaseLayer(FbxScene& scene, FbxAnimStack& stack) {
@@ -164,6 +203,8 @@ bool FbxWriterFbx7::PostprocessScene(FbxScene& scene) {
             }
         });
     }
+    if (version <= 201200)
+        ForEach<FbxCharacter>(scene, [](FbxCharacter& c) { c.RestoreValuesFromLegacySave(); });
     if (version <= 201600) {
         SetSavable<FbxAudio>(scene, true);
         SetSavable<FbxAudioLayer>(scene, true);

@@ -11,6 +11,7 @@
 #include "fbxsdk/fileio/fbxprogress.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
 
 namespace fbxsdk {
 
@@ -22,8 +23,12 @@ void FbxWriterFbx7_Impl::BuildObjectDefinition(FbxDocument* document) {
         const FbxObject* root =
             visited->Is<FbxScene>() ? static_cast<FbxScene*>(visited)->GetRootNode() : nullptr;
         for (const FbxObject* object : visited->GetSrcObjects()) {
-            if (object != root && IsWritten(object) && !object->Is<FbxDocument>())
+            if (object == root || !IsWritten(object) || object->Is<FbxDocument>()) continue;
+            if (object->Is<FbxCharacter>()) {
+                mDefinitions.AddObject("Character", object->GetRuntimeClassId(), object->IsRuntimePlug());
+            } else {
                 mDefinitions.AddObject(object);
+            }
         }
     }
 }

@@ -115,6 +115,10 @@ public:
     void WriteObjectConnections(FbxDocument* document);
     // Those that end at the object and its properties.
     void WriteObjectConnections(FbxDocument* document, FbxObject* object);
+    // Links between a constraint and the object that it constrains, which older files hold the other way
+    // round: the property as a source of the object.
+    void FindTurnedLinks();
+    bool IsTurned(const FbxProperty& property) const;
     bool WriteFieldConnection(FbxDocument* document, FbxDocument* child);
     bool WriteFieldConnection(FbxDocument* document, FbxObject* source, FbxObject* destination);
     bool WriteFieldConnection(FbxDocument* document, FbxObject* source, const FbxProperty& destination);
@@ -197,6 +201,16 @@ public:
     // A "Thumbnail" block, as other records hold it.
     bool WriteThumbnail(FbxThumbnail* thumbnail);
 
+    // ---- Characters: fbxwriterfbx7_characters.cpp
+    bool WriteFbxObject(FbxCharacter* character);
+    bool WriteFbxObject(FbxControlSetPlug* plug);
+    bool WriteFbxObject(FbxCharacterPose* pose);
+    // What a character's record and a pose have in common. Only links to nodes of the scene are written.
+    void WriteCharacter(FbxCharacter& character, const FbxScene* scene, bool isPose);
+    void WritePoseScene(FbxCharacterPose& pose);
+    // The nodes below the root of a pose's scene, each before its children.
+    void WritePoseNodes(FbxNode& root);
+
     // ---- State
     // The one being written: the writer's own, or for the time of one write a caller's.
     FbxIO* mContainer = nullptr;
@@ -230,6 +244,8 @@ public:
     };
     const ClassKind& GetClassKind(const FbxClassId& classId);
     std::unordered_map<const FbxClassIdInfo*, ClassKind> mClassKinds;
+    // By the constrained object; only while connections are written.
+    std::unordered_map<const FbxObject*, std::vector<FbxProperty>> mTurnedLinks;
     // Made anew by each write, null before the first.
     std::unique_ptr<KTypeWriteReferences> mReferences;
     bool mHasReferences = true;

@@ -1,0 +1,82 @@
+// The records of characters, their control sets and their poses. The reader's side is
+// fbxreaderfbx7_characters.cpp.
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbx7tokens.h"
+#include "fbxsdk/fileio/fbx/fbxcharacterrecords.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/rigging/fbxcharacterpose.h"
+#include "fbxsdk/rigging/fbxcontrolsetplug.h"
+
+namespace fbxsdk {
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxCharacter* character) {
+    return WriteRecord(character, "Constraint", [&] {
+        mContainer->FieldWriteS("Type", character->GetTypeName());
+        mContainer->FieldWriteI("MultiLayer", 0);
+        if (!character->IsLegacy()) mContainer->FieldWriteI("Version", character->GetVersion());
+        WriteObjectPropertiesAndFlags(character);
+        WriteCharacter(*character, mScene, false);
+    });
+}
+
+void FbxWriterFbx7_Impl::WriteCharacter(FbxCharacter& character, const FbxScene* scene, bool isPose) {
+    mContainer->FieldWriteI("CHARACTERIZE", 1);
+    mContainer->FieldWriteI("LOCK_XFORM", 0);
+    mContainer->FieldWriteI("LOCK_PICK", 0);
+    WriteCharacterLinks(*mContainer, character, scene, isPose);
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxControlSetPlug* plug) {
+    return WriteRecord(plug, "ControlSetPlug", [&] {
+        mContainer->FieldWriteS("Type", plug->GetTypeName());
+        mContainer->FieldWriteI("MultiLayer", 0);
+        WriteObjectPropertiesAndFlags(plug);
+    });
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxCharacterPose* pose) {
+    return WriteRecord(pose, "Pose", [&] {
+        // The class has none: these are the user's own.
+        WriteObjectProperties(pose);
+        mContainer->FieldWriteBegin("PoseScene");
+        mContainer->FieldWriteBlockBegin();
+        if (pose->GetPoseScene()) WritePoseScene(*pose);
+        mContainer->FieldWriteBlockEnd();
+        mContainer->FieldWriteEnd();
+    });
+}
+
+void FbxWriterFbx7_Impl::WritePoseScene(FbxCharacterPose& pose) {
+    FbxScene& scene = *pose.GetPoseScene();
+    if (GetFbxVersion() < kFirstFbxVersionWithPoseNodes) {
+        WriteOldPoseScene(*mContainer, scene, mIOSettings);
+    } else if (pose.GetCharacter() && pose.GetRootNode()) {
+        WritePoseNodes(*pose.GetRootNode());
+        WriteCharacter(*pose.GetCharacter(), &scene, true);
+    }
+}
+
+void FbxWriterFbx7_Impl::WritePoseNodes(FbxNode& root) {
+    const int count = root.GetChildCount(true);
+    if (count == 0) return;
+    mContainer->FieldWriteI("NbPoseNodes", count);
+    FbxWalkNodes(&root, [&](FbxNode& node) {
+        if (&node == &root) return true;
+        mContainer->FieldWriteBegin("PoseNode");
+        mContainer->FieldWriteBlockBegin();
+        mContainer->FieldWriteS("Node", node.GetName());
+        mContainer->FieldWriteS("Parent", node.GetParent()->GetName());
+        WriteProperty(node.LclTranslation);
+        WriteProperty(node.LclRotation);
+        WriteProperty(node.LclScaling);
+        mContainer->FieldWriteBlockEnd();
+        mContainer->FieldWriteEnd();
+        return true;
+    });
+}
+
+}  // namespace fbxsdk

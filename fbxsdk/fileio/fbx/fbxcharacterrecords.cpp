@@ -1,0 +1,337 @@
+#include "fbxsdk/fileio/fbx/fbxcharacterrecords.h"
+
+#include <initializer_list>
+#include <utility>
+#include <vector>
+
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbxexporter.h"
+#include "fbxsdk/fileio/fbximporter.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/rigging/fbxcontrolsetplug.h"
+
+namespace fbxsdk {
+
+namespace {
+
+using NodeId = FbxCharacter::ENodeId;
+using GroupId = FbxCharacter::EGroupId;
+
+struct SingleLink {
+    const char* mRecord;
+    NodeId mNode;
+};
+constexpr SingleLink kSingleLinks[] = {
+    {"REFERENCE", FbxCharacter::eReference},
+    {"LEFT_FLOOR", FbxCharacter::eLeftFloorContact},
+    {"RIGHT_FLOOR", FbxCharacter::eRightFloorContact},
+    {"LEFT_HANDFLOOR", FbxCharacter::eLeftHandFloorContact},
+    {"RIGHT_HANDFLOOR", FbxCharacter::eRightHandFloorContact},
+};
+
+struct LinkGroup {
+    const char* mRecord;
+    GroupId mGroup;
+};
+constexpr LinkGroup kLinkGroups[] = {
+    {"BASE", FbxCharacter::eBaseGroup},         {"AUXILIARY", FbxCharacter::eAuxiliaryGroup},
+    {"SPINE", FbxCharacter::eSpineGroup},       {"NECK", FbxCharacter::eNeckGroup},
+    {"ROLL", FbxCharacter::eRollGroup},         {"SPECIAL", FbxCharacter::eSpecialGroup},
+    {"LEFTHAND", FbxCharacter::eLeftHandGroup}, {"RIGHTHAND", FbxCharacter::eRightHandGroup},
+    {"LEFTFOOT", FbxCharacter::eLeftFootGroup}, {"RIGHTFOOT", FbxCharacter::eRightFootGroup},
+    {"PROPS", FbxCharacter::ePropsGroup},
+};
+
+// An offset of a link: its value, the property that may hold it as well, and its three records.
+struct LinkOffset {
+    FbxVector4 FbxCharacterLink::*mValue;
+    FbxProperty FbxCharacterLink::*mProperty;
+    const char* mRecords[3];
+    double mDefault;
+};
+const LinkOffset kLinkOffsets[] = {
+    {&FbxCharacterLink::mTranslationOffset,
+     &FbxCharacterLink::mTranslationOffsetProperty,
+     {"TOFFSETX", "TOFFSETY", "TOFFSETZ"},
+     0.0},
+    {&FbxCharacterLink::mRotationOffset,
+     &FbxCharacterLink::mRotationOffsetProperty,
+     {"ROFFSETX", "ROFFSETY", "ROFFSETZ"},
+     0.0},
+    {&FbxCharacterLink::mScalingOffset,
+     &FbxCharacterLink::mScalingOffsetProperty,
+     {"SOFFSETX", "SOFFSETY", "SOFFSETZ"},
+     1.0},
+    {&FbxCharacterLink::mParentRotationOffset,
+     &FbxCharacterLink::mParentRotationOffsetProperty,
+     {"PARENTROFFSETX", "PARENTROFFSETY", "PARENTROFFSETZ"},
+     0.0},
+};
+
+// -- Writing --
+
+class LinkWriter {
+public:
+    LinkWriter(FbxIO& container, FbxCharacter& character, const FbxScene* scene, bool isPose)
+        : mContainer(container), mCharacter(character), mScene(scene), mIsPose(isPose) {}
+
+    void WriteSingle(const SingleLink& single) {
+        InNewBlock(single.mRecord, nullptr, [&] {
+            if (IsWritten(single.mNode)) WriteLink(single.mNode);
+        });
+    }
+
+    void WriteGroup(const LinkGroup& group) {
+        InNewBlock(group.mRecord, nullptr, [&] {
+            for (int i = 0; i < FbxCharacter::GetCharacterGroupCount(group.mGroup); ++i) {
+                const NodeId id = FbxCharacter::GetCharacterGroupElementByIndex(group.mGroup, i);
+                if (!IsWritten(id)) continue;
+                InNewBlock("LINK", FbxCharacter::GetCharacterGroupNameByIndex(group.mGroup, i),
+                           [&] { WriteLink(id); });
+            }
+        });
+    }
+
+private:
+    template <class Write>
+    void InNewBlock(const char* record, const char* value, Write write) {
+        mContainer.FieldWriteBegin(record);
+        if (value) mContainer.FieldWriteS(value);
+        mContainer.FieldWriteBlockBegin();
+        write();
+        mContainer.FieldWriteBlockEnd();
+        mContainer.FieldWriteEnd();
+    }
+
+    bool HasNode(const FbxCharacterLink& link) const {
+        return link.mNode && link.mNode->GetScene() == mScene;
+    }
+
+    bool IsWritten(NodeId id) const {
+        FbxCharacterLink link;
+        if (mCharacter.GetCharacterLink(id, &link)) return HasNode(link) || !link.mTemplateName.IsEmpty();
+        if (!mIsPose) return false;
+        const FbxCharacterLink& offsets = *mCharacter.GetCharacterLinkPtr(id);
+        for (const LinkOffset& offset : kLinkOffsets) {
+            if (offsets.*offset.mValue != FbxCharacterLink().*offset.mValue) return true;
+        }
+        return offsets.mHasRotationSpace;
+    }
+
+    void WriteLink(NodeId id) {
+        FbxCharacterLink& link = *mCharacter.GetCharacterLinkPtr(id);
+        if (mIsPose && HasNode(link)) mContainer.FieldWriteS("MODEL", link.mNode->GetName());
+        if (!link.mTemplateName.IsEmpty()) mContainer.FieldWriteS("NAME", link.mTemplateName);
+        for (const LinkOffset& offset : kLinkOffsets) {
+            const FbxProperty& property = link.*offset.mProperty;
+            if (property.IsValid()) link.*offset.mValue = property.Get<FbxDouble3>();
+            for (int axis = 0; axis < 3; ++axis)
+                mContainer.FieldWriteD(offset.mRecords[axis], (link.*offset.mValue)[axis]);
+        }
+        if (link.mHasRotationSpace) WriteRotationSpace(link);
+    }
+
+    void WriteRotationSpace(const FbxCharacterLink& link) {
+        const FbxLimits& limits = link.mRotationLimits;
+        InNewBlock("ROTATIONSPACE", nullptr, [&] {
+            mContainer.FieldWrite3D("PRE", link.mPreRotation.Buffer());
+            mContainer.FieldWrite3D("POST", link.mPostRotation.Buffer());
+            mContainer.FieldWriteD("AXISLEN", link.mAxisLength);
+            mContainer.FieldWriteI("ORDER", link.mRotationOrder);
+            mContainer.FieldWriteI("XMINENABLE", limits.GetMinXActive());
+            mContainer.FieldWriteI("YMINENABLE", limits.GetMinYActive());
+            mContainer.FieldWriteI("ZMINENABLE", limits.GetMinZActive());
+            mContainer.FieldWriteI("XMAXENABLE", limits.GetMaxXActive());
+            mContainer.FieldWriteI("YMAXENABLE", limits.GetMaxYActive());
+            mContainer.FieldWriteI("ZMAXENABLE", limits.GetMaxZActive());
+            mContainer.FieldWrite3D("MIN", limits.GetMin().Buffer());
+            mContainer.FieldWrite3D("MAX", limits.GetMax().Buffer());
+        });
+    }
+
+    FbxIO& mContainer;
+    FbxCharacter& mCharacter;
+    const FbxScene* mScene;
+    bool mIsPose;
+};
+
+// -- Reading --
+
+void ReadRotationSpace(FbxIO& container, FbxCharacterLink& link) {
+    link.mHasRotationSpace = InRecord(container, "ROTATIONSPACE", [&] {
+        InBlock(container, [&] {
+            InRecord(container, "PRE", [&] { container.FieldRead3D(link.mPreRotation.Buffer()); });
+            InRecord(container, "POST", [&] { container.FieldRead3D(link.mPostRotation.Buffer()); });
+            link.mAxisLength = container.FieldReadD("AXISLEN");
+            link.mRotationOrder = container.FieldReadI("ORDER");
+            const auto isOn = [&container](const char* name) { return container.FieldReadI(name) != 0; };
+            FbxLimits& limits = link.mRotationLimits;
+            limits.SetMinActive(isOn("XMINENABLE"), isOn("YMINENABLE"), isOn("ZMINENABLE"));
+            limits.SetMaxActive(isOn("XMAXENABLE"), isOn("YMAXENABLE"), isOn("ZMAXENABLE"));
+            FbxDouble3 bound(0.0, 0.0, 0.0);
+            container.FieldRead3D("MIN", bound.Buffer());
+            limits.SetMin(bound);
+            container.FieldRead3D("MAX", bound.Buffer());
+            limits.SetMax(bound);
+        });
+    });
+}
+
+class LinkReader {
+public:
+    LinkReader(FbxIO& container, FbxCharacter& character,
+               const std::function<FbxNode*(const char*)>& findNode)
+        : mContainer(container), mCharacter(character), mFindNode(findNode) {}
+
+    void ReadLink(NodeId id) {
+        FbxCharacterLink& link = *mCharacter.GetCharacterLinkPtr(id);
+        if (const FbxString name = mContainer.FieldReadS("NAME"); !name.IsEmpty()) {
+            link.mTemplateName = name;
+            if (link.mTemplateNameProperty.IsValid()) link.mTemplateNameProperty.Set(name);
+        }
+        for (const LinkOffset& offset : kLinkOffsets) {
+            FbxVector4& value = link.*offset.mValue;
+            for (int axis = 0; axis < 3; ++axis)
+                value[axis] = mContainer.FieldReadD(offset.mRecords[axis], offset.mDefault);
+            FbxProperty& property = link.*offset.mProperty;
+            if (property.IsValid()) property.Set(FbxDouble3(value[0], value[1], value[2]));
+        }
+        ReadRotationSpace(mContainer, link);
+        if (!mFindNode) return;
+        const FbxString model = mContainer.FieldReadS("MODEL");
+        FbxCharacterLink bound = link;
+        bound.mNode = model.IsEmpty() ? nullptr : mFindNode(model);
+        if (bound.mNode) mCharacter.SetCharacterLink(id, bound);
+    }
+
+    void ReadGroup(GroupId group) {
+        FbxString first;
+        InRecord(mContainer, "LINK", [&] { first = FbxObject::StripPrefix(mContainer.FieldReadS()); });
+        mContainer.FieldReadResetPosition();
+        // Old files name no nodes: their links come in the order of the group.
+        int position = 0;
+        InRecords(mContainer, "LINK", [&] {
+            NodeId id;
+            if (!first.IsEmpty()) {
+                if (!FindNode(group, id)) return;
+            } else {
+                if (position == FbxCharacter::GetCharacterGroupCount(group)) return;
+                id = FbxCharacter::GetCharacterGroupElementByIndex(group, position++);
+            }
+            InBlock(mContainer, [&] { ReadLink(id); });
+        });
+    }
+
+private:
+    // The node that the current record names, in this group or in one before it.
+    bool FindNode(GroupId group, NodeId& id) {
+        const FbxString name = FbxObject::StripPrefix(mContainer.FieldReadS());
+        int index = 0;
+        if (!FbxCharacter::FindCharacterGroupIndexByName(name, true, group, index)) return false;
+        id = FbxCharacter::GetCharacterGroupElementByIndex(group, index);
+        return true;
+    }
+
+    FbxIO& mContainer;
+    FbxCharacter& mCharacter;
+    const std::function<FbxNode*(const char*)>& mFindNode;
+};
+
+}  // namespace
+
+void WriteCharacterLinks(FbxIO& container, FbxCharacter& character, const FbxScene* scene, bool isPose) {
+    LinkWriter writer(container, character, scene, isPose);
+    for (const SingleLink& single : kSingleLinks)
+        writer.WriteSingle(single);
+    for (const LinkGroup& group : kLinkGroups)
+        writer.WriteGroup(group);
+}
+
+void ReadCharacterLinks(FbxIO& container, FbxCharacter& character,
+                        const std::function<FbxNode*(const char* name)>& findNode) {
+    LinkReader reader(container, character, findNode);
+    for (const SingleLink& single : kSingleLinks)
+        InBlock(container, single.mRecord, [&] { reader.ReadLink(single.mNode); });
+    for (const LinkGroup& group : kLinkGroups)
+        InBlock(container, group.mRecord, [&] { reader.ReadGroup(group.mGroup); });
+}
+
+// -- The scenes of poses in old files --
+
+namespace {
+
+// Switches options off until the end of its life.
+class OptionsOff {
+public:
+    OptionsOff(FbxIOSettings* settings, const char* group, std::initializer_list<const char*> names)
+        : mSettings(settings) {
+        if (!settings) return;
+        for (const char* name : names) {
+            const FbxString path = FbxString(group) + name;
+            mValues.emplace_back(path, settings->GetBoolProp(path, false));
+            settings->SetBoolProp(path, false);
+        }
+    }
+    ~OptionsOff() {
+        for (const auto& [path, value] : mValues)
+            mSettings->SetBoolProp(path, value);
+    }
+    OptionsOff(const OptionsOff&) = delete;
+    OptionsOff& operator=(const OptionsOff&) = delete;
+
+private:
+    FbxIOSettings* mSettings;
+    std::vector<std::pair<FbxString, bool>> mValues;
+};
+
+// Calls `transfer` while the container counts as one of a file before version 6.
+template <class Transfer>
+bool AsOldDocument(FbxIO& container, Transfer transfer) {
+    const bool wasOld = container.IsBeforeVersion6();
+    container.SetIsBeforeVersion6(true);
+    const bool isDone = transfer();
+    container.SetIsBeforeVersion6(wasOld);
+    return isDone;
+}
+
+}  // namespace
+
+bool WriteOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* settings) {
+    const OptionsOff off(settings, "Export|AdvOptGrp|Fbx|",
+                         {"Model", "Material", "Texture", "Shape", "Gobo", "Pivot", "Animation",
+                          "Global_Settings", "EMBEDDED"});
+    FbxExporter* exporter = FbxExporter::Create(scene.GetFbxManager(), "");
+    exporter->SetIOSettings(settings);
+    const bool isWritten = AsOldDocument(container, [&] { return exporter->Export(&scene, &container); });
+    exporter->Destroy();
+    return isWritten;
+}
+
+bool ReadOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* settings) {
+    const OptionsOff off(
+        settings, "Import|AdvOptGrp|FileFormat|Fbx|",
+        {"Model", "Material", "Texture", "Shape", "Gobo", "Pivot", "Animation", "Global_Settings"});
+    FbxImporter* importer = FbxImporter::Create(scene.GetFbxManager(), "");
+    importer->SetIOSettings(settings);
+    const bool isRead = AsOldDocument(container, [&] { return importer->Import(&scene, &container); });
+    importer->Destroy();
+    return isRead;
+}
+
+// -- After a read --
+
+void FixReadCharacters(FbxScene& scene, bool isLegacy) {
+    for (FbxCharacter* character : scene.GetSrcObjects<FbxCharacter>()) {
+        if (isLegacy) character->SetValuesFromLegacyLoad();
+        // It took over what the plug held when the two were connected, which can have been before the nodes
+        // were.
+        if (character->GetInputType() == FbxCharacter::ePlugInput)
+            character->GetControlSet().FromPlug(
+                static_cast<FbxControlSetPlug&>(*character->GetInputObject()));
+    }
+}
+
+}  // namespace fbxsdk
