@@ -3,11 +3,17 @@
 #include <cstddef>
 #include <numeric>
 #include <span>
+#include <unordered_set>
 #include <vector>
 
 #include "fbxsdk/geometry/fbxlayerdata.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnearpoints.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/rigging/fbxskin.h"
 
 namespace fbxsdk {
 
@@ -17,6 +23,84 @@ using Element = FbxLayerElement;
 
 // Points that are nearer to each other merge.
 constexpr double kMergeDistance = 0.0001;
+
+}  // namespace
+
+// ---- Deformers
+
+namespace {
+
+// For every old point the new ones that came from it.
+using NewPoints = std::vector<std::vector<int>>;
+
+double* WeightsOf(FbxCluster& cluster) {
+    return cluster.GetControlPointWeights();
+}
+double* WeightsOf(FbxSkin& skin) {
+    return skin.GetControlPointBlendWeights();
+}
+
+// Calls add(new point, entry) for the entries of a list of old points; copies of points come last.
+template <class Add>
+void RenumberPoints(const std::vector<int>& points, const NewPoints& newPoints, const Add& add) {
+    for (const bool isCopy : {false, true}) {
+        for (std::size_t entry = 0; entry < points.size(); ++entry) {
+            const auto point = static_cast<std::size_t>(points[entry]);
+            if (points[entry] < 0 || point >= newPoints.size()) continue;
+            for (std::size_t i = 0; i < newPoints[point].size(); ++i) {
+                if ((i > 0) == isCopy) add(newPoints[point][i], entry);
+            }
+        }
+    }
+}
+
+template <class Weighted>
+void RenumberWeights(Weighted& list, const NewPoints& newPoints) {
+    const int count = list.GetControlPointIndicesCount();
+    const std::vector<int> points(list.GetControlPointIndices(), list.GetControlPointIndices() + count);
+    const std::vector<double> weights(WeightsOf(list), WeightsOf(list) + count);
+    list.SetControlPointIWCount(0);
+    RenumberPoints(points, newPoints,
+                   [&](int point, std::size_t entry) { list.AddControlPointIndex(point, weights[entry]); });
+}
+
+void GatherShape(FbxShape& shape, const std::vector<int>& sources, const NewPoints& newPoints) {
+    // One that was made for other points says nothing about these.
+    if (shape.GetControlPointsCount() != static_cast<int>(newPoints.size())) return;
+    const std::vector<int> points(shape.GetControlPointIndices(),
+                                  shape.GetControlPointIndices() + shape.GetControlPointIndicesCount());
+    FbxGatherPoints(shape, sources);
+    shape.Reset();
+    RenumberPoints(points, newPoints, [&](int point, std::size_t) { shape.AddControlPointIndex(point); });
+}
+
+// Does for skins and shapes what FbxGatherPoints does for the geometry, which had `before` points.
+void GatherDeformers(const FbxGeometry& geometry, const std::vector<int>& sources, int before) {
+    NewPoints newPoints(static_cast<std::size_t>(before));
+    for (std::size_t i = 0; i < sources.size(); ++i) {
+        newPoints[std::size_t(sources[i])].push_back(static_cast<int>(i));
+    }
+    for (int i = 0; i < geometry.GetDeformerCount(FbxDeformer::eSkin); ++i) {
+        auto& skin = static_cast<FbxSkin&>(*geometry.GetDeformer(i, FbxDeformer::eSkin));
+        RenumberWeights(skin, newPoints);
+        for (int j = 0; j < skin.GetClusterCount(); ++j) {
+            RenumberWeights(*skin.GetCluster(j), newPoints);
+        }
+    }
+    // A shape may be the target of several channels.
+    std::unordered_set<const FbxShape*> done;
+    for (int i = 0; i < geometry.GetDeformerCount(FbxDeformer::eBlendShape); ++i) {
+        const auto& blendShape =
+            static_cast<FbxBlendShape&>(*geometry.GetDeformer(i, FbxDeformer::eBlendShape));
+        for (int j = 0; j < blendShape.GetBlendShapeChannelCount(); ++j) {
+            const FbxBlendShapeChannel& channel = *blendShape.GetBlendShapeChannel(j);
+            for (int k = 0; k < channel.GetTargetShapeCount(); ++k) {
+                FbxShape* shape = channel.GetTargetShape(k);
+                if (done.insert(shape).second) GatherShape(*shape, sources, newPoints);
+            }
+        }
+    }
+}
 
 }  // namespace
 
@@ -93,6 +177,7 @@ bool FbxMesh::SplitPoints(Element::EType channel) {
 
     if (GetMeshEdgeCount() > 0) SplitEdges();
     FbxGatherPoints(*this, sources);
+    GatherDeformers(*this, sources, before);
     FbxLayer& layer = *GetLayer(0);
     FbxLayerElementUV* uvs = layer.GetUVs(channel);
     if (uvs && layer.GetUVs()) SplitUVs(*uvs, cornerPoints, static_cast<int>(sources.size()));
@@ -143,6 +228,7 @@ void FbxMesh::MergePointsForPolygonVerteNormals(FbxArray<int>& mergeList) {
 
     FbxSpreadToCorners(*this, {mPolygonVertices.begin(), mPolygonVertices.end()});
     FbxGatherPoints(*this, kept);
+    GatherDeformers(*this, kept, before);
     for (int& point : mPolygonVertices) {
         point = newPoints[std::size_t(mergeList[point])];
     }

@@ -1,4 +1,9 @@
 // What changes a mesh that is there: removing polygons, splitting and merging points.
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/rigging/fbxskin.h"
 #include "tests/fbxsdk/geometry/meshtest.h"
 
 namespace fbxsdk {
@@ -127,6 +132,61 @@ TEST_F(FbxMeshPointsTest, SplitPointsMergeBack) {
     EXPECT_EQ(cornerValues(), valuesBefore);
     EXPECT_EQ(ToVector(creases->GetDirectArray()), (std::vector<double>{0, 1, 2, 3, 4, 5, 6, 7}));
     EXPECT_EQ(edgeCreases->GetDirectArray().GetCount(), 12);
+}
+
+// Skins and shapes go by the numbers of points.
+TEST_F(FbxMeshPointsTest, DeformersFollowThePoints) {
+    FbxMesh* cube = NewCube();
+    cube->GenerateNormals();
+    FbxSkin* skin = FbxSkin::Create(mManager, "skin");
+    FbxCluster* cluster = FbxCluster::Create(mManager, "cluster");
+    skin->AddCluster(cluster);
+    cube->AddDeformer(skin);
+    const std::pair<int, double> weights[] = {{7, 0.25}, {3, 0.5}, {99, 1.0}};
+    for (const auto& [point, weight] : weights)
+        cluster->AddControlPointIndex(point, weight);
+    FbxBlendShape* blendShape = FbxBlendShape::Create(mManager, "blend");
+    FbxBlendShapeChannel* channel = FbxBlendShapeChannel::Create(mManager, "channel");
+    FbxShape* shape = FbxShape::Create(mManager, "shape");
+    shape->InitControlPoints(8);
+    for (int i = 0; i < 8; ++i)
+        shape->SetControlPointAt(FbxVector4(i, 0, 0), i);
+    shape->AddControlPointIndex(3);
+    blendShape->AddBlendShapeChannel(channel);
+    channel->AddTargetShape(shape);
+    cube->AddDeformer(blendShape);
+
+    ASSERT_TRUE(cube->SplitPoints());
+    const auto weightsAt = [&](double x, double y, double z) {
+        std::vector<double> found;
+        for (int i = 0; i < cluster->GetControlPointIndicesCount(); ++i) {
+            const int point = cluster->GetControlPointIndices()[i];
+            if (cube->GetControlPointAt(point) == FbxVector4(x, y, z))
+                found.push_back(cluster->GetControlPointWeights()[i]);
+        }
+        return found;
+    };
+    EXPECT_EQ(weightsAt(0, 1, 0), std::vector<double>(3, 0.5));
+    EXPECT_EQ(weightsAt(0, 1, 1), std::vector<double>(3, 0.25));
+    EXPECT_EQ(cluster->GetControlPointIndicesCount(), 6);
+    EXPECT_EQ(shape->GetControlPointsCount(), 24);
+    EXPECT_EQ(shape->GetControlPointIndicesCount(), 3);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(shape->GetControlPointAt(shape->GetControlPointIndices()[i])[0], 3);
+
+    // Point 0 merges into another one: the numbers above fall.
+    FbxArray<int> mergeList;
+    cube->BuildMergeList(mergeList);
+    cube->MergePointsForPolygonVerteNormals(mergeList);
+    EXPECT_EQ(cluster->GetControlPointIndicesCount(), 2);
+    EXPECT_EQ(weightsAt(0, 1, 0), std::vector<double>{0.5});
+    mergeList.Clear();
+    for (const int target : {1, 1, 2, 3, 4, 5, 6, 7})
+        mergeList.Add(target);
+    cube->MergePointsForPolygonVerteNormals(mergeList);
+    EXPECT_EQ(weightsAt(0, 1, 0), std::vector<double>{0.5});
+    EXPECT_EQ(shape->GetControlPointsCount(), 7);
+    EXPECT_EQ(shape->GetControlPointAt(shape->GetControlPointIndices()[0])[0], 3);
 }
 
 TEST_F(FbxMeshPointsTest, NothingChangesWhereNothingCanBeSplitOrMerged) {
