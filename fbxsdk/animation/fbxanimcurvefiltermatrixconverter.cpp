@@ -185,6 +185,24 @@ FbxAnimCurveFilterMatrixConverter::Transform FbxAnimCurveFilterMatrixConverter::
     return result;
 }
 
+void FbxAnimCurveFilterMatrixConverter::ResampleTranslationIfMoved() {
+    if (mSource.HasOffsetOrPivot() || mDestination.HasOffsetOrPivot()) mOptions.mResampleTranslation = true;
+}
+
+void FbxAnimCurveFilterMatrixConverter::ConvertValues(FbxVector4& translation, FbxVector4& rotation,
+                                                      FbxVector4& scaling) {
+    ResampleTranslationIfMoved();
+    const Transform converted = Convert({{translation, rotation, scaling}});
+    // What is scaled to nothing still has its rotation.
+    FbxVector4 visible = scaling;
+    for (int axis = 0; axis < 3; ++axis) {
+        if (std::abs(visible[axis]) <= kSmallestScaling) visible[axis] = 1.0;
+    }
+    rotation = Convert({{translation, rotation, visible}}).mParts[1];
+    translation = converted.mParts[0];
+    scaling = converted.mParts[2];
+}
+
 // ---- Nine curves
 
 // The curves as they are, with what their channels hold without keys.
@@ -235,7 +253,7 @@ FbxAnimCurveFilterMatrixConverter::Sampling FbxAnimCurveFilterMatrixConverter::F
 bool FbxAnimCurveFilterMatrixConverter::DoConvert(FbxAnimCurve* const* curves, Transform& values,
                                                   KFCurveNode* quaternions, FbxStatus* status) {
     if (mPeriod < FbxTime(1)) return Fail(status, "Bad period");
-    if (mSource.HasOffsetOrPivot() || mDestination.HasOffsetOrPivot()) mOptions.mResampleTranslation = true;
+    ResampleTranslationIfMoved();
     Source source{curves, values, quaternions};
     if (!source.HasKeys()) {
         values = Convert(values);

@@ -60,6 +60,8 @@ public:
     virtual bool Apply(FbxAnimCurve** curves, double* values, FbxStatus* status = nullptr);
     bool Apply(FbxAnimCurve** curves, int count, FbxStatus* status = nullptr) override;
     using FbxAnimCurveFilter::NeedApply;
+    // The same on values that aren't animated.
+    void ConvertValues(FbxVector4& translation, FbxVector4& rotation, FbxVector4& scaling);
 
     // These refuse: the filter needs nine curves.
     bool NeedApply(FbxAnimStack*, FbxStatus* = nullptr) override { return false; }
@@ -138,6 +140,7 @@ private:
     // Finds the parts, the rotation in XYZ order, that give the total when put through the cell.
     static void ExtractTransforms(FbxVector4& scaling, FbxVector4& rotation, FbxVector4& translation,
                                   const FbxAMatrix& total, const Cell& cell);
+    void ResampleTranslationIfMoved();
     Transform Convert(const Transform& source) const;
     Sampling FindTimeInterval(const Source& source) const;
     // Converts curves and values. The rotation comes from `quaternions` when that isn't null.

@@ -312,6 +312,25 @@ public:
     // Loads the transform from a pivot set.
     void PivotSetToMBTransform(EPivotSet set);
 
+    // Pivot conversion: brings the animation, the values and the geometry of this node and of those below
+    // into a form in which another pivot set gives the same transforms. A set counts only while it is
+    // enabled.
+
+    // Converts one stack, or all of them for null, by samples at the frame rate. False, with nothing changed,
+    // without a scene, at a rate that isn't above 0, and when there would be too many keys.
+    bool ConvertPivotAnimationRecursive(FbxAnimStack* stack, EPivotSet target, double frameRate,
+                                        bool keyReduce = true);
+    // The same for all that set 0 holds; both sets have default values afterwards. `noCentring`: leaves the
+    // rotation pivots to the curves, which then have to be sampled.
+    bool ResetPivotSetAndConvertAnimation(double frameRate = 30.0, bool keyReduce = false,
+                                          bool noCentring = true, bool resetLimits = false);
+    // Moves the rotation pivots of set 0 into the offsets; nothing moves. The offset comes from the parent.
+    void SetRotationPivotAsCenterRecursive(const FbxVector4& parentOffset = FbxVector4(0.0, 0.0, 0.0, 0.0));
+    // Gives a set default values, here and below.
+    void ResetPivotSet(EPivotSet set);
+    // Switches off and clears all limits of the node and of those below.
+    static void ResetLimitsRecursive(FbxNode* node);
+
     // Evaluation. The infinite time gives the static pose. The references belong to the evaluator and stay
     // valid until its next evaluation.
 
@@ -331,6 +350,13 @@ public:
                                       bool forceEvaluation = false);
     FbxVector4& EvaluateLocalScaling(FbxTime time = FbxTime(FbxTime::kInfinite), EPivotSet set = eSourcePivot,
                                      bool applyTarget = false, bool forceEvaluation = false);
+    // The box around the node's meshes, with what deforms them. False without a mesh.
+    bool EvaluateGlobalBoundingBoxMinMaxCenter(FbxVector4& min, FbxVector4& max, FbxVector4& center,
+                                               const FbxTime& time = FbxTime(FbxTime::kInfinite));
+    // Where a ray first meets one of the node's triangle meshes.
+    bool EvaluateRayIntersectionPoint(FbxVector4& point, const FbxVector4& origin,
+                                      const FbxVector4& direction, bool cullBackFaces = false,
+                                      const FbxTime& time = FbxTime(FbxTime::kInfinite));
     // The time span of the keys of this node, its default attribute and the nodes below in one layer of the
     // stack (null: the scene's first one). False, with an empty span, when there are none.
     bool GetAnimationInterval(FbxTimeSpan& span, FbxAnimStack* stack = nullptr, int layerIndex = 0);

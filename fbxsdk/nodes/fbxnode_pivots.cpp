@@ -1,0 +1,445 @@
+// Pivot conversion: takes pivots, offsets and rotation spaces out of a node, into its curves, its values and
+// the points of its geometry.
+#include <algorithm>
+#include <cmath>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvefiltermatrixconverter.h"
+#include "fbxsdk/animation/fbxanimcurvefilterunroll.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/geometry/fbxgeometry.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodeattribute.h"
+#include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxskin.h"
+
+namespace fbxsdk {
+
+namespace {
+
+using Converter = FbxAnimCurveFilterMatrixConverter;
+
+// More keys than this, in the whole subtree, would take gigabytes.
+constexpr double kMostKeys = 1 << 27;
+constexpr FbxVector4 kZero(0.0, 0.0, 0.0, 0.0);
+
+bool IsSame(const FbxVector4& a, const FbxVector4& b) {
+    return a.Compare(b) == 0;
+}
+
+FbxAMatrix Translation(const FbxVector4& translation) {
+    FbxAMatrix matrix;
+    matrix.SetTOnly(translation);
+    return matrix;
+}
+
+FbxAMatrix Rotation(const FbxVector4& rotation) {
+    FbxAMatrix matrix;
+    matrix.SetROnly(rotation);
+    return matrix;
+}
+
+// What a pivot set adds to a node's transform, as far as a conversion looks at it.
+struct PivotValues {
+    PivotValues(const FbxNode& node, FbxNode::EPivotSet set);
+    bool HasSameRotationSpace(const PivotValues& other) const {
+        return IsSame(mPreRotation, other.mPreRotation) && IsSame(mPostRotation, other.mPostRotation) &&
+               mRotationOrder == other.mRotationOrder;
+    }
+    bool HasRotationSpace() const {
+        return !IsSame(mPreRotation, kZero) || !IsSame(mPostRotation, kZero) ||
+               mRotationOrder != FbxEuler::eEulerXYZ;
+    }
+
+    FbxVector4 mRotationOffset = kZero;
+    FbxVector4 mRotationPivot = kZero;
+    FbxVector4 mScalingOffset = kZero;
+    FbxVector4 mScalingPivot = kZero;
+    FbxVector4 mPreRotation = kZero;
+    FbxVector4 mPostRotation = kZero;
+    FbxEuler::EOrder mRotationOrder = FbxEuler::eEulerXYZ;
+    FbxAMatrix mGeometry;
+};
+
+PivotValues::PivotValues(const FbxNode& node, FbxNode::EPivotSet set) {
+    // Without rotation limits, evaluation knows no other rotation space than XYZ.
+    const bool hasRotationSpace = std::as_const(node).GetTransform().GetRotationLimits().GetActive() &&
+                                  !node.GetUseRotationSpaceForLimitOnly(set);
+    if (hasRotationSpace) node.GetRotationOrder(set, mRotationOrder);
+    FbxNode::EPivotState state;
+    node.GetPivotState(set, state);
+    if (state != FbxNode::eEnabled) return;
+    mRotationOffset = node.GetRotationOffset(set);
+    mRotationPivot = node.GetRotationPivot(set);
+    mScalingOffset = node.GetScalingOffset(set);
+    mScalingPivot = node.GetScalingPivot(set);
+    mGeometry.SetTRS(node.GetGeometricTranslation(set), node.GetGeometricRotation(set),
+                     node.GetGeometricScaling(set));
+    if (!hasRotationSpace) return;
+    mPreRotation = node.GetPreRotation(set);
+    mPostRotation = node.GetPostRotation(set);
+}
+
+// One conversion of a subtree.
+class PivotConversion {
+public:
+    PivotConversion(FbxAnimStack* stack, FbxNode::EPivotSet target, double frameRate, bool keyReduce)
+        : mTarget(target),
+          mSource(target == FbxNode::eSourcePivot ? FbxNode::eDestinationPivot : FbxNode::eSourcePivot),
+          mStack(stack),
+          mFrameRate(frameRate),
+          mKeyReduce(keyReduce) {
+        if (frameRate > 0.0) mPeriod.SetSecondDouble(1.0 / frameRate);
+    }
+
+    bool CanConvert(FbxNode& root);
+    void Convert(FbxNode& node);
+
+private:
+    std::vector<FbxAnimStack*> StacksOf(const FbxNode& node) const;
+    // Whether samples are needed: more changes than a shift.
+    bool SetUpConverter(Converter& converter, FbxNode& node) const;
+    double CountKeys(FbxNode& node) const;
+    void ConvertGeometry(FbxNode& node);
+    void ConvertStack(FbxNode& node, FbxAnimStack& stack, Converter* converter, const FbxVector4& shift);
+    void ConvertLimits(FbxNode& node, bool isSampled, const FbxVector4& shift) const;
+
+    FbxNode::EPivotSet mTarget;
+    FbxNode::EPivotSet mSource;
+    FbxAnimStack* mStack;
+    double mFrameRate;
+    FbxTime mPeriod;
+    bool mKeyReduce;
+    // A geometry may hang on several nodes.
+    std::unordered_set<const FbxGeometry*> mConverted;
+};
+
+std::vector<FbxAnimStack*> PivotConversion::StacksOf(const FbxNode& node) const {
+    if (mStack) return {mStack};
+    std::vector<FbxAnimStack*> stacks;
+    const FbxScene* scene = node.GetScene();
+    for (int i = 0, count = scene->GetSrcObjectCount<FbxAnimStack>(); i < count; ++i) {
+        stacks.push_back(scene->GetSrcObject<FbxAnimStack>(i));
+    }
+    return stacks;
+}
+
+// The properties that a node is moved with, in the converter's order.
+struct TransformProperties {
+    explicit TransformProperties(FbxNode& node)
+        : mProperties{&node.LclTranslation, &node.LclRotation, &node.LclScaling} {}
+    // Those that the stack animates; with `create` all of them. Whether there is one.
+    bool GetCurveNodes(FbxAnimStack& stack, FbxAnimCurveNode* (&curveNodes)[3], bool create = false) const {
+        for (int i = 0; i < 3; ++i) {
+            curveNodes[i] = mProperties[i]->GetCurveNode(&stack, create);
+        }
+        return curveNodes[0] || curveNodes[1] || curveNodes[2];
+    }
+    FbxPropertyT<FbxDouble3>* mProperties[3];
+};
+
+double PivotConversion::CountKeys(FbxNode& node) const {
+    double keys = 0.0;
+    for (FbxAnimStack* stack : StacksOf(node)) {
+        FbxAnimCurveNode* curveNodes[3];
+        TransformProperties(node).GetCurveNodes(*stack, curveNodes);
+        FbxArray<FbxAnimCurve*> curves;
+        for (FbxAnimCurveNode* curveNode : curveNodes) {
+            if (curveNode) curveNode->AppendCurvesTo(curves);
+        }
+        double first = 0.0, last = -1.0;
+        for (const FbxAnimCurve* curve : curves) {
+            const int count = curve->KeyGetCount();
+            if (count == 0) continue;
+            const double start = curve->KeyGetTime(0).GetSecondDouble();
+            const double stop = curve->KeyGetTime(count - 1).GetSecondDouble();
+            first = last < first ? start : std::min(first, start);
+            last = last < first ? stop : std::max(last, stop);
+        }
+        if (last >= first) keys += 9.0 * ((last - first) * mFrameRate + 2.0);
+    }
+    return keys;
+}
+
+bool PivotConversion::CanConvert(FbxNode& root) {
+    if (mPeriod < FbxTime(1) || !root.GetScene()) return false;
+    double keys = 0.0;
+    FbxWalkNodes(&root, [&](FbxNode& node) {
+        Converter converter;
+        if (SetUpConverter(converter, node)) keys += CountKeys(node);
+        return keys <= kMostKeys;
+    });
+    return keys <= kMostKeys;
+}
+
+bool PivotConversion::SetUpConverter(Converter& converter, FbxNode& node) const {
+    const PivotValues from(node, mSource);
+    const PivotValues to(node, mTarget);
+    const auto fill = [](const PivotValues& values, const auto& set) {
+        set(Converter::ePreRotation, Rotation(values.mPreRotation));
+        set(Converter::ePostRotation, Rotation(values.mPostRotation).Inverse());
+        set(Converter::eOffset, Translation(values.mScalingOffset));
+        set(Converter::eRotationPivot, Translation(values.mRotationPivot));
+        set(Converter::eScalingPivot, Translation(values.mScalingPivot));
+    };
+    fill(from, [&](auto index, const FbxAMatrix& matrix) { converter.SetSourceMatrix(index, matrix); });
+    fill(to, [&](auto index, const FbxAMatrix& matrix) { converter.SetDestMatrix(index, matrix); });
+    converter.SetSrcRotateOrder(from.mRotationOrder);
+    converter.SetDestRotateOrder(to.mRotationOrder);
+    converter.SetForceApply(true);
+    converter.SetResamplingPeriod(mPeriod);
+    converter.SetApplyConstantKeyReducer(mKeyReduce);
+    converter.SetResampleTranslation(false);
+    const FbxTransform& transform = std::as_const(node).GetTransform();
+    converter.SetTranslationLimits(transform.GetTranslationLimits());
+    converter.SetRotationLimits(transform.GetRotationLimits());
+    converter.SetScalingLimits(transform.GetScalingLimits());
+    return !from.HasSameRotationSpace(to) || !IsSame(from.mRotationPivot, to.mRotationPivot) ||
+           !IsSame(from.mScalingOffset, to.mScalingOffset) || !IsSame(from.mScalingPivot, to.mScalingPivot) ||
+           node.GetQuaternionInterpolation(mSource) != node.GetQuaternionInterpolation(mTarget);
+}
+
+void PivotConversion::ConvertGeometry(FbxNode& node) {
+    const FbxAMatrix change =
+        PivotValues(node, mTarget).mGeometry.Inverse() * PivotValues(node, mSource).mGeometry;
+    for (int i = 0; i < node.GetNodeAttributeCount(); ++i) {
+        FbxNodeAttribute* attribute = node.GetNodeAttributeByIndex(i);
+        if (!attribute || !attribute->Is<FbxGeometry>()) continue;
+        auto& geometry = static_cast<FbxGeometry&>(*attribute);
+        FbxAMatrix pivot;
+        pivot = change * geometry.GetPivot(pivot);
+        if (pivot.IsIdentity() || !mConverted.insert(&geometry).second) continue;
+        geometry.SetPivot(pivot);
+        geometry.ApplyPivot();
+    }
+}
+
+void PivotConversion::ConvertStack(FbxNode& node, FbxAnimStack& stack, Converter* converter,
+                                   const FbxVector4& shift) {
+    const TransformProperties properties(node);
+    FbxAnimCurveNode* curveNodes[3];
+    // What the stack doesn't animate has the values of the properties.
+    if (!properties.GetCurveNodes(stack, curveNodes)) return;
+    const auto mode = static_cast<unsigned short>(node.GetQuaternionInterpolation(mSource));
+    if (curveNodes[1] && mode != eQuatInterpOff) {
+        curveNodes[1]->SetQuaternionInterpolation(mode);
+        FbxAnimCurveFilterUnroll unroll;
+        unroll.SetRotationOrder(PivotValues(node, mSource).mRotationOrder);
+        unroll.Apply(*curveNodes[1]);
+    }
+    if (converter) {
+        properties.GetCurveNodes(stack, curveNodes, true);
+        if (converter->NeedApply(curveNodes)) {
+            curveNodes[1]->SetQuaternionInterpolation(mode);
+            converter->Apply(curveNodes);
+            curveNodes[1]->SetQuaternionInterpolation(
+                static_cast<unsigned short>(node.GetQuaternionInterpolation(mTarget)));
+        }
+    }
+    for (int channel = 0; channel < 3 && curveNodes[0]; ++channel) {
+        FbxAnimCurve* curve = curveNodes[0]->GetCurve(channel);
+        if (curve && curve->KeyGetCount() > 0) {
+            curve->KeyModifyBegin();
+            for (int key = 0; key < curve->KeyGetCount(); ++key) {
+                curve->KeyIncValue(key, static_cast<float>(shift[channel]));
+            }
+            curve->KeyModifyEnd();
+        }
+        FbxProperty value = curveNodes[0]->GetChannel(channel);
+        value.Set(value.Get<double>() + shift[channel]);
+    }
+}
+
+void PivotConversion::ConvertLimits(FbxNode& node, bool isSampled, const FbxVector4& shift) const {
+    if (std::as_const(node).GetTransform().GetTranslationLimits().GetActive()) {
+        FbxLimits& limits = node.GetTranslationLimits();
+        limits.SetMin((FbxVector4(limits.GetMin()) + shift).GetXYZ());
+        limits.SetMax((FbxVector4(limits.GetMax()) + shift).GetXYZ());
+        // The samples keep to limits that mean nothing in their new place.
+        if (isSampled) limits.SetActive(false);
+        node.TranslationActive.Set(limits.GetActive());
+    }
+    if (!isSampled) return;
+    const PivotValues to(node, mTarget);
+    if (!PivotValues(node, mSource).HasSameRotationSpace(to)) {
+        // The target's rotation space still needs active limits, but none of the old ones.
+        FbxLimits& limits = node.GetRotationLimits();
+        limits.SetActive(to.HasRotationSpace());
+        limits.SetMinActive(false, false, false);
+        limits.SetMaxActive(false, false, false);
+    }
+    node.RotationActive.Set(false);
+    node.ScalingActive.Set(false);
+}
+
+void PivotConversion::Convert(FbxNode& node) {
+    node.UpdatePropertiesFromPivotsAndLimits();
+    Converter converter;
+    const bool isSampled = SetUpConverter(converter, node);
+    const FbxVector4 shift =
+        PivotValues(node, mSource).mRotationOffset - PivotValues(node, mTarget).mRotationOffset;
+    ConvertGeometry(node);
+    for (FbxAnimStack* stack : StacksOf(node)) {
+        ConvertStack(node, *stack, isSampled ? &converter : nullptr, shift);
+    }
+    FbxVector4 translation = node.LclTranslation.Get();
+    if (isSampled) {
+        FbxVector4 rotation = node.LclRotation.Get(), scaling = node.LclScaling.Get();
+        converter.ConvertValues(translation, rotation, scaling);
+        node.LclRotation.Set(rotation.GetXYZ());
+        node.LclScaling.Set(scaling.GetXYZ());
+    }
+    node.LclTranslation.Set((translation + shift).GetXYZ());
+    ConvertLimits(node, isSampled, shift);
+}
+
+// Moves what skins and bind poses know of the place where the node stood.
+void MoveBinding(FbxNode& node, const FbxAMatrix& change) {
+    for (int i = 0, count = node.GetDstObjectCount<FbxCluster>(); i < count; ++i) {
+        FbxCluster& cluster = *node.GetDstObject<FbxCluster>(i);
+        FbxMatrix matrix;
+        if (cluster.GetLink() != &node) continue;
+        cluster.SetTransformLinkMatrix(cluster.GetTransformLinkMatrix(matrix) * FbxMatrix(change));
+    }
+    FbxArray<FbxPose*> poses;
+    FbxArray<int> indices;
+    FbxPose::GetBindPoseContaining(node.GetScene(), &node, poses, indices);
+    for (int i = 0; i < poses.GetCount(); ++i) {
+        poses[i]->SetMatrix(indices[i], poses[i]->GetMatrix(indices[i]) * FbxMatrix(change));
+    }
+    const auto* attribute = node.GetNodeAttribute();
+    if (!attribute || !attribute->Is<FbxGeometry>()) return;
+    const auto& geometry = static_cast<const FbxGeometry&>(*attribute);
+    for (int i = 0; i < geometry.GetDeformerCount(FbxDeformer::eSkin); ++i) {
+        const auto& skin = static_cast<const FbxSkin&>(*geometry.GetDeformer(i, FbxDeformer::eSkin));
+        for (int j = 0; j < skin.GetClusterCount(); ++j) {
+            FbxMatrix matrix;
+            FbxCluster& cluster = *skin.GetCluster(j);
+            cluster.SetTransformMatrix(cluster.GetTransformMatrix(matrix) * FbxMatrix(change));
+        }
+    }
+}
+
+// Takes the rotation pivot out of the node, whose own space moves by what is returned.
+FbxVector4 MoveRotationPivot(FbxNode& node, const FbxVector4& parentOffset) {
+    constexpr FbxNode::EPivotSet kSet = FbxNode::eSourcePivot;
+    const FbxVector4 pivot = node.GetRotationPivot(kSet);
+    const FbxVector4 scalingOffset = node.GetScalingOffset(kSet);
+    if (IsSame(parentOffset, kZero) && IsSame(pivot, kZero) && IsSame(scalingOffset, kZero)) return kZero;
+    const FbxVector4 moved = pivot - scalingOffset;
+    node.SetRotationOffset(kSet, node.GetRotationOffset(kSet) + pivot + parentOffset);
+    node.SetRotationPivot(kSet, kZero);
+    node.SetScalingPivot(kSet, node.GetScalingPivot(kSet) - moved);
+    node.SetScalingOffset(kSet, kZero);
+    node.SetGeometricTranslation(kSet, node.GetGeometricTranslation(kSet) - moved);
+    if (!IsSame(moved, kZero)) MoveBinding(node, Translation(moved));
+    return moved;
+}
+
+}  // namespace
+
+bool FbxNode::ConvertPivotAnimationRecursive(FbxAnimStack* stack, EPivotSet target, double frameRate,
+                                             bool keyReduce) {
+    PivotConversion conversion(stack, target, frameRate, keyReduce);
+    if (!conversion.CanConvert(*this)) return false;
+    FbxWalkNodes(this, [&](FbxNode& node) {
+        conversion.Convert(node);
+        return true;
+    });
+    return true;
+}
+
+void FbxNode::SetRotationPivotAsCenterRecursive(const FbxVector4& parentOffset) {
+    struct Entry {
+        FbxNode* mNode;
+        FbxVector4 mOffset;
+    };
+    std::vector<Entry> pending{{this, parentOffset}};
+    // Files may connect nodes in a circle.
+    std::unordered_set<const FbxNode*> entered;
+    while (!pending.empty()) {
+        const auto [node, offset] = pending.back();
+        pending.pop_back();
+        if (!entered.insert(node).second) continue;
+        const FbxVector4 moved = node->GetParent() ? MoveRotationPivot(*node, offset) : kZero;
+        for (int i = node->GetChildCount() - 1; i >= 0; --i) {
+            if (FbxNode* child = node->GetChild(i)) pending.push_back({child, -moved});
+        }
+    }
+}
+
+bool FbxNode::ResetPivotSetAndConvertAnimation(double frameRate, bool keyReduce, bool noCentring,
+                                               bool resetLimits) {
+    if (!PivotConversion(nullptr, eDestinationPivot, frameRate, keyReduce).CanConvert(*this)) return false;
+    if (!noCentring) SetRotationPivotAsCenterRecursive();
+    ResetPivotSet(eDestinationPivot);
+    SetPivotStateRecursive(this, eSourcePivot, eEnabled);
+    const bool isConverted = ConvertPivotAnimationRecursive(nullptr, eDestinationPivot, frameRate, keyReduce);
+    if (!isConverted) return false;
+    ResetPivotSet(eSourcePivot);
+    if (!resetLimits) return true;
+    // The limits are read back from the properties, and with them the pivots.
+    FbxWalkNodes(this, [](FbxNode& node) {
+        node.UpdatePropertiesFromPivotsAndLimits();
+        return true;
+    });
+    ResetLimitsRecursive(this);
+    return true;
+}
+
+void FbxNode::ResetPivotSet(EPivotSet set) {
+    FbxWalkNodes(this, [set](FbxNode& node) {
+        const FbxVector4 zero(0.0, 0.0, 0.0, 0.0);
+        node.SetRotationOrder(set, FbxEuler::eEulerXYZ);
+        node.SetRotationPivot(set, zero);
+        node.SetScalingPivot(set, zero);
+        node.SetRotationOffset(set, zero);
+        node.SetScalingOffset(set, zero);
+        node.SetGeometricTranslation(set, zero);
+        node.SetGeometricRotation(set, zero);
+        node.SetGeometricScaling(set, FbxVector4(1.0, 1.0, 1.0, 1.0));
+        node.SetQuaternionInterpolation(set, eQuatInterpOff);
+        if (!node.GetUseRotationSpaceForLimitOnly(set)) {
+            node.SetPreRotation(set, zero);
+            node.SetPostRotation(set, zero);
+        }
+        // The geometry's own pivot goes with the set that its points are seen through.
+        FbxNodeAttribute* attribute = set == eSourcePivot ? node.GetNodeAttribute() : nullptr;
+        if (attribute && attribute->Is<FbxGeometry>()) {
+            static_cast<FbxGeometry*>(attribute)->SetPivot(FbxAMatrix());
+        }
+        return true;
+    });
+}
+
+void FbxNode::ResetLimitsRecursive(FbxNode* node) {
+    FbxWalkNodes(node, [](FbxNode& entered) {
+        for (FbxPropertyT<bool>* flag :
+             {&entered.TranslationActive, &entered.TranslationMaxX, &entered.TranslationMaxY,
+              &entered.TranslationMaxZ,   &entered.TranslationMinX, &entered.TranslationMinY,
+              &entered.TranslationMinZ,   &entered.RotationActive,  &entered.RotationMaxX,
+              &entered.RotationMaxY,      &entered.RotationMaxZ,    &entered.RotationMinX,
+              &entered.RotationMinY,      &entered.RotationMinZ,    &entered.ScalingActive,
+              &entered.ScalingMaxX,       &entered.ScalingMaxY,     &entered.ScalingMaxZ,
+              &entered.ScalingMinX,       &entered.ScalingMinY,     &entered.ScalingMinZ}) {
+            flag->Set(false);
+        }
+        for (FbxPropertyT<FbxDouble3>* limit :
+             {&entered.TranslationMin, &entered.TranslationMax, &entered.RotationMin, &entered.RotationMax}) {
+            limit->Set(FbxDouble3());
+        }
+        entered.ScalingMin.Set(FbxDouble3(1.0, 1.0, 1.0));
+        entered.ScalingMax.Set(FbxDouble3(1.0, 1.0, 1.0));
+        entered.UpdatePivotsAndLimitsFromProperties();
+        return true;
+    });
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,226 @@
+// Pivot conversion: whatever moves from pivots into curves, values and points, nothing in the scene may move.
+#include <cmath>
+#include <limits>
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/nodes/fbxmeshbounds.h"
+#include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxskin.h"
+#include "tests/support/scenetest.h"
+#include "tests/support/seconds.h"
+
+namespace fbxsdk {
+namespace {
+
+class FbxNodePivotsTest : public SceneTest {
+protected:
+    static constexpr FbxNode::EPivotSet kSet = FbxNode::eSourcePivot;
+
+    void SetUp() override {
+        SceneTest::SetUp();
+        mStack = NewStack("first");
+        mRoot = NewNode("root");
+        for (const char* name : {"upper", "lower"})
+            NewLimb(name, mLimbs.empty() ? mRoot : mLimbs.back());
+    }
+
+    FbxAnimStack* NewStack(const char* name) {
+        FbxAnimStack* stack = FbxAnimStack::Create(mScene, name);
+        stack->AddMember(FbxAnimLayer::Create(mScene, "base"));
+        return stack;
+    }
+
+    // A node that uses everything a pivot set has, with a mesh.
+    void NewLimb(const char* name, FbxNode* parent) {
+        FbxNode* node = NewNode(name, parent);
+        node->LclTranslation.Set({10, 2, 1});
+        node->LclRotation.Set({20, 30, -10});
+        node->LclScaling.Set({1.5, 1.5, 1.5});
+        node->SetRotationOffset(kSet, {1, 2, 3});
+        node->SetRotationPivot(kSet, {0, 4, 1});
+        node->SetScalingOffset(kSet, {0, 1, 0});
+        node->SetScalingPivot(kSet, {2, 0, 0});
+        node->SetPreRotation(kSet, {90, 0, 45});
+        node->SetPostRotation(kSet, {0, 10, 20});
+        node->SetRotationOrder(kSet, FbxEuler::eEulerZXY);
+        node->SetRotationActive(true);
+        node->SetGeometricTranslation(kSet, {0, 0, 5});
+        node->SetGeometricRotation(kSet, {0, 0, 30});
+        node->SetGeometricScaling(kSet, {1, 2, 1});
+        FbxMesh* mesh = FbxMesh::Create(mScene, name);
+        const FbxVector4 points[] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+        for (int i = 0; i < 4; ++i)
+            mesh->SetControlPointAt(points[i], i);
+        FbxAMatrix pivot;
+        pivot.SetTRS({1, 1, 1}, {0, 45, 0}, {1, 1, 1});
+        mesh->SetPivot(pivot);
+        node->SetNodeAttribute(mesh);
+        mLimbs.push_back(node);
+    }
+
+    void Animate(FbxProperty& property, const FbxVector4& from, const FbxVector4& to, FbxAnimStack* stack) {
+        FbxAnimCurveNode* curveNode = property.GetCurveNode(stack, true);
+        for (int axis = 0; axis < 3; ++axis) {
+            FbxAnimCurve* curve = curveNode->CreateCurve(curveNode->GetName(), axis);
+            curve->KeySet(0, Seconds(0), static_cast<float>(from[axis]));
+            curve->KeySet(1, Seconds(1), static_cast<float>(to[axis]));
+        }
+    }
+
+    // Where every point of every mesh stands, in the static pose and at some frames of all stacks.
+    std::vector<FbxVector4> AllPoints() {
+        std::vector<FbxVector4> points;
+        for (int stack = 0; stack < mScene->GetSrcObjectCount<FbxAnimStack>(); ++stack) {
+            mScene->SetCurrentAnimationStack(mScene->GetSrcObject<FbxAnimStack>(stack));
+            for (const FbxTime time :
+                 {FbxTime(FbxTime::kInfinite), Seconds(0), Seconds(7 / 30.0), Seconds(1)}) {
+                for (FbxNode* node : mLimbs) {
+                    FbxAMatrix geometric, pivot;
+                    geometric.SetTRS(node->GetGeometricTranslation(kSet), node->GetGeometricRotation(kSet),
+                                     node->GetGeometricScaling(kSet));
+                    const auto& mesh = *static_cast<FbxMesh*>(node->GetNodeAttribute());
+                    const FbxAMatrix matrix = node->EvaluateGlobalTransform(time, kSet, false, true) *
+                                              geometric * mesh.GetPivot(pivot);
+                    for (int i = 0; i < mesh.GetControlPointsCount(); ++i)
+                        points.push_back(matrix.MultT(mesh.GetControlPoints()[i]));
+                }
+            }
+        }
+        return points;
+    }
+    static void ExpectSame(const std::vector<FbxVector4>& actual, const std::vector<FbxVector4>& expected) {
+        ASSERT_EQ(actual.size(), expected.size());
+        for (std::size_t i = 0; i < actual.size(); ++i)
+            EXPECT_LT(actual[i].Distance(expected[i]), 0.001) << "point " << i;
+    }
+
+    FbxAnimStack* mStack = nullptr;
+    FbxNode* mRoot = nullptr;
+    std::vector<FbxNode*> mLimbs;
+};
+
+// Whether rotation pivots go into the curves, and whether limits are reset.
+class FbxNodePivotResetTest : public FbxNodePivotsTest,
+                              public ::testing::WithParamInterface<std::pair<bool, bool>> {};
+
+TEST_P(FbxNodePivotResetTest, NothingMovesWhenPivotsAreBakedIn) {
+    const auto [noCentring, resetLimits] = GetParam();
+    FbxAnimStack* other = NewStack("second");
+    Animate(mLimbs[0]->LclRotation, {0, 0, 0}, {60, -40, 170}, mStack);
+    Animate(mLimbs[1]->LclTranslation, {5, 5, 5}, {-5, 0, 5}, mStack);
+    Animate(mLimbs[1]->LclScaling, {1, 1, 1}, {3, 3, 3}, other);
+    // Limits hold for what is animated, and no longer for what comes out.
+    FbxNode* limited = mLimbs[1];
+    limited->GetTranslationLimits().SetActive(true);
+    limited->GetTranslationLimits().SetMinXActive(true);
+    limited->GetTranslationLimits().SetMin({-2, 0, 0});
+    limited->GetRotationLimits().SetMaxYActive(true);
+    limited->GetRotationLimits().SetMax({0, 15, 0});
+    limited->UpdatePropertiesFromPivotsAndLimits();
+    const std::vector<FbxVector4> before = AllPoints();
+    ASSERT_TRUE(mRoot->ResetPivotSetAndConvertAnimation(30, false, noCentring, resetLimits));
+    ExpectSame(AllPoints(), before);
+    for (const FbxNode* node : mLimbs) {
+        EXPECT_EQ(node->GetRotationPivot(kSet), FbxVector4(0, 0, 0));
+        EXPECT_EQ(node->GetPreRotation(kSet), FbxVector4(0, 0, 0));
+        EXPECT_EQ(node->GetGeometricScaling(kSet), FbxVector4(1, 1, 1));
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, FbxNodePivotResetTest,
+                         ::testing::Values(std::pair(true, false), std::pair(true, true),
+                                           std::pair(false, false), std::pair(false, true)));
+
+// What a skin remembers of the joint's and the mesh's place has to move with them.
+TEST_F(FbxNodePivotsTest, SkinsStayWhenRotationPivotsMove) {
+    FbxNode* joint = NewNode("joint", mRoot);
+    joint->SetNodeAttribute(FbxSkeleton::Create(mScene, "joint"));
+    joint->SetRotationPivot(kSet, {0, 3, 0});
+    auto* mesh = static_cast<FbxMesh*>(mLimbs[0]->GetNodeAttribute());
+    mesh->SetPivot(FbxAMatrix());
+    FbxSkin* skin = FbxSkin::Create(mScene, "skin");
+    FbxCluster* cluster = FbxCluster::Create(mScene, "cluster");
+    cluster->SetLink(joint);
+    cluster->SetTransformMatrix(mLimbs[0]->EvaluateGlobalTransform());
+    cluster->SetTransformLinkMatrix(joint->EvaluateGlobalTransform());
+    for (int i = 0; i < 4; ++i)
+        cluster->AddControlPointIndex(i, 1.0);
+    skin->AddCluster(cluster);
+    mesh->AddDeformer(skin);
+    FbxPose* pose = FbxPose::Create(mScene, "pose");
+    pose->SetIsBindPose(true);
+    pose->Add(joint, FbxMatrix(joint->EvaluateGlobalTransform()));
+    Animate(joint->LclRotation, {0, 0, 0}, {0, 0, 90}, mStack);
+    mScene->SetCurrentAnimationStack(mStack);
+
+    const auto skinned = [&] {
+        std::vector<FbxVector4> all;
+        for (const double second : {0.0, 0.5, 1.0}) {
+            FbxArray<FbxVector4> points;
+            for (int i = 0; i < 4; ++i)
+                points.Add(mesh->GetControlPointAt(i));
+            FbxComputeMeshDeformation(points, mLimbs[0], mesh, Seconds(second));
+            all.insert(all.end(), points.begin(), points.end());
+        }
+        return all;
+    };
+    const std::vector<FbxVector4> before = skinned();
+    mRoot->SetRotationPivotAsCenterRecursive();
+    EXPECT_EQ(joint->GetRotationPivot(kSet), FbxVector4(0, 0, 0));
+    ExpectSame(skinned(), before);
+    const FbxAMatrix now = joint->EvaluateGlobalTransform(FbxTime(0), kSet, false, true);
+    EXPECT_NEAR(pose->GetMatrix(0)[3][1], now[3][1], 1e-9);
+}
+
+// A shift alone needs no samples: keys stay where they are.
+TEST_F(FbxNodePivotsTest, OffsetsOnlyShiftTheKeys) {
+    FbxNode* node = NewNode("plain");
+    node->SetRotationOffset(kSet, {1, 2, 3});
+    node->SetPivotState(kSet, FbxNode::eEnabled);
+    Animate(node->LclTranslation, {0, 0, 0}, {10, 0, 0}, mStack);
+    ASSERT_TRUE(node->ConvertPivotAnimationRecursive(nullptr, FbxNode::eDestinationPivot, 30));
+    const FbxAnimCurve* curve = node->LclTranslation.GetCurveNode(mStack)->GetCurve(0);
+    ASSERT_EQ(curve->KeyGetCount(), 2);
+    EXPECT_EQ(curve->KeyGetValue(1), 11);
+    EXPECT_EQ(node->LclTranslation.Get(), FbxDouble3(1, 2, 3));
+}
+
+TEST_F(FbxNodePivotsTest, ASharedMeshIsConvertedOnce) {
+    FbxNode* twin = NewNode("twin", mRoot);
+    for (const auto set : {FbxNode::eSourcePivot})
+        twin->SetGeometricTranslation(set, {0, 0, 5});
+    mLimbs[0]->SetGeometricRotation(kSet, {0, 0, 0});
+    mLimbs[0]->SetGeometricScaling(kSet, {1, 1, 1});
+    auto* mesh = static_cast<FbxMesh*>(mLimbs[0]->GetNodeAttribute());
+    mesh->SetPivot(FbxAMatrix());
+    twin->AddNodeAttribute(mesh);
+    ASSERT_TRUE(mRoot->ResetPivotSetAndConvertAnimation());
+    EXPECT_EQ(mesh->GetControlPointAt(0), FbxVector4(0, 0, 5));
+}
+
+// What can't be converted stays as it is, pivots included.
+TEST_F(FbxNodePivotsTest, RefusesBeforeAnythingChanges) {
+    Animate(mLimbs[0]->LclRotation, {0, 0, 0}, {60, 0, 0}, mStack);
+    const std::vector<FbxVector4> before = AllPoints();
+    const auto expectRefused = [&](double rate) {
+        EXPECT_FALSE(mRoot->ResetPivotSetAndConvertAnimation(rate, false, false, true));
+        EXPECT_EQ(mLimbs[0]->GetRotationPivot(kSet), FbxVector4(0, 4, 1));
+    };
+    for (const double rate : {0.0, -30.0, 1e12, std::numeric_limits<double>::quiet_NaN()})
+        expectRefused(rate);
+    ExpectSame(AllPoints(), before);
+    mLimbs[0]->LclRotation.GetCurveNode(mStack)->GetCurve(0)->KeySetTime(1, Seconds(1e9));
+    expectRefused(30);
+    FbxNode* alone = FbxNode::Create(mManager, "alone");
+    EXPECT_FALSE(alone->ResetPivotSetAndConvertAnimation());
+    alone->Destroy();
+}
+
+}  // namespace
+}  // namespace fbxsdk
