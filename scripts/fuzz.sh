@@ -1,11 +1,11 @@
 #!/usr/bin/env bash
-# Fuzzes one target: scripts/fuzz.sh binary|ascii|import|roundtrip [seconds] [processes]
+# Fuzzes one target: scripts/fuzz.sh binary|ascii|import|roundtrip|caches|pointcaches|archives [seconds] [processes]
 # Installs what is missing. Logs, crashes and the inputs found worth keeping are in build/fuzz/runs.
 set -euo pipefail
 cd "$(dirname "$0")/.."
-target=${1:?binary, ascii, import or roundtrip} seconds=${2:-600} processes=${3:-2}
+target=${1:?binary, ascii, import, roundtrip, caches, pointcaches or archives} seconds=${2:-600} processes=${3:-2}
 case $target in
-    binary | ascii) corpus=$target ;;
+    binary | ascii | caches | pointcaches | archives) corpus=$target ;;
     import | roundtrip) corpus=scenes ;;
     *) echo "no target $target" >&2 && exit 2 ;;
 esac
@@ -19,7 +19,7 @@ cmake --build build/fuzz --target "fuzz_$target"
 run=build/fuzz/runs/$target
 mkdir -p "$run/found"
 # The words that readers look for.
-grep -rohE --include=*.cpp --include=*.h '"[A-Za-z0-9_|:+ ]{2,40}"' fbxsdk/{fileio/fbx,nodes,document,animation,objects} |
+grep -rohE --include=*.cpp --include=*.h '"[A-Za-z0-9_|:+ ]{2,40}"' fbxsdk/{fileio/fbx,nodes,document,animation,objects,geometry,rigging,shading} components cache |
     sort -u >"$run/words.dict"
 export ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-19 UBSAN_OPTIONS=print_stacktrace=1
 export ASAN_OPTIONS=quarantine_size_mb=32:malloc_context_size=10

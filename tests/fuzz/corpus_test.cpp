@@ -16,7 +16,10 @@ TEST(FuzzCorpus, GivesNoFault) {
     } cases[] = {{"binary", ReadBinaryContainer},
                  {"ascii", ReadAsciiContainer},
                  {"scenes", ImportScene},
-                 {"scenes", RoundTripScene}};
+                 {"scenes", RoundTripScene},
+                 {"caches", ReadDescribedCache},
+                 {"pointcaches", ReadPointCache},
+                 {"archives", ReadArchive}};
     for (const auto& test : cases) {
         int count = 0;
         const std::string folder = std::string(TARNWELD_SOURCE_DIR "/fuzz/corpus/") + test.mCorpus;

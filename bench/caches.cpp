@@ -1,0 +1,185 @@
+// Reads and writes long vertex caches and compares the time with plain file calls on the same arrays. Each
+// figure is the best of several rounds in one run. Answers 1 when a limit is missed.
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <numeric>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "bench/measure.h"
+#include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/rigging/fbxcache.h"
+
+using namespace fbxsdk;
+
+namespace {
+
+constexpr unsigned kSamples = 200, kPoints = 100000;
+constexpr int kRounds = 5;
+const std::string kFolder = std::filesystem::temp_directory_path() / "tarnweld-caches";
+
+void Expect(bool isDone, const char* what) {
+    if (isDone) return;
+    std::fprintf(stderr, "failed: %s\n", what);
+    std::exit(2);
+}
+
+FbxTime TimeOf(unsigned sample) {
+    return FbxTime(std::int64_t{5880000} * sample);
+}
+
+struct Cache {
+    Cache(FbxCache::EFileFormat format, const char* name)
+        : mManager(FbxManager::Create()), mCache(FbxCache::Create(mManager, "")) {
+        mCache->SetCacheFileFormat(format);
+        mCache->SetCacheFileName("", (kFolder + "/" + name).c_str());
+    }
+    ~Cache() { mManager->Destroy(); }
+    FbxCache* operator->() { return mCache; }
+
+    FbxManager* mManager;
+    FbxCache* mCache;
+};
+
+// The bytes that this process has read from files so far.
+std::uint64_t BytesRead() {
+    std::ifstream counters("/proc/self/io");
+    std::string name;
+    std::uint64_t value = 0;
+    counters >> name >> value;
+    return value;
+}
+
+double Best(const std::function<void()>& work) {
+    double best = 1e9;
+    for (int round = 0; round < kRounds; ++round)
+        best = std::min(best, SecondsFor(work));
+    return best;
+}
+
+void WriteDescribed(const std::vector<float>& points, const char* name, unsigned samples, unsigned count) {
+    Cache cache(FbxCache::eDescribedCache, name);
+    Expect(cache->OpenFileForWrite(FbxCache::eMCOneFile, 24, "mesh", FbxCache::eMCX,
+                                   FbxCache::eFloatVectorArray),
+           "create");
+    for (unsigned i = 0; i < samples; ++i) {
+        FbxTime time = TimeOf(i);
+        Expect(cache->Write(0, time, const_cast<float*>(points.data()), count), "write");
+    }
+    Expect(cache->CloseFile(), "close");
+}
+
+void WritePoints(const std::vector<double>& points) {
+    Cache cache(FbxCache::ePointCache2, "points.pc2");
+    Expect(cache->OpenFileForWrite(0.0, 24, kSamples, kPoints), "create");
+    for (unsigned i = 0; i < kSamples; ++i)
+        Expect(cache->Write(i, const_cast<double*>(points.data())), "write");
+    Expect(cache->CloseFile(), "close");
+}
+
+void ReadAll(FbxCache* cache, const std::vector<unsigned>& order, unsigned channel = 0) {
+    for (const unsigned i : order) {
+        float* values;
+        unsigned count;
+        Expect(cache->Read(&values, count, TimeOf(i), channel) && count > 0, "read");
+    }
+}
+
+// The same arrays with plain calls; `turns` as files with big-endian numbers need it.
+void ReadPlainly(const std::string& path, std::vector<std::uint32_t>& buffer, bool turns) {
+    const int file = ::open(path.c_str(), O_RDONLY);
+    const std::size_t size = buffer.size() * 4;
+    for (unsigned i = 0; i < kSamples; ++i) {
+        Expect(::pread(file, buffer.data(), size, static_cast<off_t>(64 + i * size)) ==
+                   static_cast<ssize_t>(size),
+               "pread");
+        if (turns)
+            for (std::uint32_t& number : buffer)
+                number = __builtin_bswap32(number);
+    }
+    ::close(file);
+}
+
+void WritePlainly(const std::vector<float>& points) {
+    std::vector<std::uint32_t> turned(points.size());
+    const int file = ::open((kFolder + "/plain").c_str(), O_CREAT | O_TRUNC | O_WRONLY, 0600);
+    for (unsigned i = 0; i < kSamples; ++i) {
+        std::memcpy(turned.data(), points.data(), points.size() * 4);
+        for (std::uint32_t& number : turned)
+            number = __builtin_bswap32(number);
+        Expect(::write(file, turned.data(), turned.size() * 4) == static_cast<ssize_t>(turned.size() * 4),
+               "plain write");
+    }
+    ::close(file);
+}
+
+void MeasureReading(const char* name, Cache& cache, const std::string& path, bool turns) {
+    std::vector<unsigned> order(kSamples);
+    std::iota(order.begin(), order.end(), 0);
+    std::vector<std::uint32_t> buffer(kPoints * 3);
+    Expect(cache->OpenFileForRead(), "open");
+    const double plain = Best([&] { ReadPlainly(path, buffer, turns); });
+    const double inOrder = Best([&] { ReadAll(cache.mCache, order); });
+    std::shuffle(order.begin(), order.end(), std::mt19937(1));
+    const double mixed = Best([&] { ReadAll(cache.mCache, order); });
+    cache->CloseFile();
+    Report((std::string(name) + ": read / pread").c_str(), inOrder / plain, "x", 1.4);
+    Report((std::string(name) + ": random order / in order").c_str(), mixed / inOrder, "x", 1.3);
+
+    const std::uint64_t before = BytesRead();
+    Expect(cache->OpenFileForRead(), "open");
+    ReadAll(cache.mCache, {kSamples - 1});
+    Report((std::string(name) + ": bytes for the last sample / one sample").c_str(),
+           static_cast<double>(BytesRead() - before) / (kPoints * 12.0), "x", 2);
+    cache->CloseFile();
+}
+
+void MeasureGrowth(const std::vector<float>& points) {
+    double seconds[2];
+    for (const unsigned samples : {10000u, 20000u}) {
+        WriteDescribed(points, "many.xml", samples, 100);
+        Cache cache(FbxCache::eDescribedCache, "many.xml");
+        std::vector<unsigned> order(samples);
+        std::iota(order.begin(), order.end(), 0);
+        seconds[samples / 20000] = Best([&] {
+            Expect(cache->OpenFileForRead(), "open");
+            ReadAll(cache.mCache, order);
+            cache->CloseFile();
+        });
+    }
+    Report("20,000 samples of 100 points / 10,000", seconds[1] / seconds[0], "x", 2.3);
+}
+
+}  // namespace
+
+int main() {
+    std::filesystem::create_directories(kFolder);
+    std::vector<float> points(kPoints * 3);
+    std::iota(points.begin(), points.end(), 0.5f);
+    const std::vector<double> wide(points.begin(), points.end());
+
+    const double plainly = Best([&] { WritePlainly(points); });
+    Report("described: write / plain write",
+           Best([&] { WriteDescribed(points, "described.xml", kSamples, kPoints); }) / plainly, "x", 1.5);
+    Report("point cache: write / plain write", Best([&] { WritePoints(wide); }) / plainly, "x", 1.5);
+    {
+        Cache cache(FbxCache::eDescribedCache, "described.xml");
+        MeasureReading("described", cache, kFolder + "/described.mcx", true);
+    }
+    {
+        Cache cache(FbxCache::ePointCache2, "points.pc2");
+        MeasureReading("point cache", cache, kFolder + "/points.pc2", false);
+    }
+    MeasureGrowth(points);
+    std::filesystem::remove_all(kFolder);
+    return gAllMet ? 0 : 1;
+}
