@@ -11,6 +11,7 @@
 #include "fbxsdk/fileio/fbximporter.h"
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/fileio/fbxscenecheck.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fuzz/targets.h"
@@ -62,6 +63,16 @@ private:
     FbxManager* const mManager;
     FbxScene* const mScene;
 };
+
+void CheckScene(const FbxScene* scene) {
+    constexpr int kAll = FbxSceneCheckUtility::eCycleCheck | FbxSceneCheckUtility::eEmptyLayerCheck |
+                         FbxSceneCheckUtility::eCurveDataCheck | FbxSceneCheckUtility::eGeometryDataCheck;
+    FbxArray<FbxString*> details;
+    FbxSceneCheckUtility(scene, nullptr, &details)
+        .Validate(static_cast<FbxSceneCheckUtility::ECheckMode>(kAll));
+    for (FbxString* detail : details)
+        FbxDelete(detail);
+}
 
 void UseScene(FbxScene* scene) {
     const FbxTime times[] = {FbxTime(FbxTime::kInfinite), FbxTime(0), FbxTime(FbxTime::kTicksPerSecond)};
@@ -135,6 +146,7 @@ std::string ImportScene(std::string_view input) {
     Session session;
     session.Import({file.data(), file.size()});
     UseScene(session.GetScene());
+    CheckScene(session.GetScene());
     // As the next import does.
     session.GetScene()->Clear();
     return {};
