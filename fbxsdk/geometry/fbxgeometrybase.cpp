@@ -1,5 +1,6 @@
 #include "fbxsdk/geometry/fbxgeometrybase.h"
 
+#include <algorithm>
 #include <cstring>
 #include <limits>
 
@@ -40,7 +41,10 @@ FbxVector4* FbxGeometryBase::GetControlPoints(FbxStatus*) const {
 
 void FbxGeometryBase::SetControlPointAt(const FbxVector4& point, int index) {
     const FbxVector4 copy = point;  // it may be one of those that move
-    if (index >= mControlPoints.GetCount()) mControlPoints.Resize(index + 1);
+    // With room to spare for whoever sets point after point without having said how many there will be.
+    while (mControlPoints.GetCount() <= index) {
+        mControlPoints.Add(FbxVector4(0, 0, 0, 0));
+    }
     mControlPoints[index] = copy;
 }
 

@@ -91,14 +91,12 @@ void FbxLayerContainer::ClearLayers() {
     mLayers.clear();
     const auto elements = std::exchange(mElements, {});
     for (FbxLayerElement* element : elements) {
+        // Off this container first: emptying a view of a node's materials is none of the node's business.
+        element->mOwner = nullptr;
+        element->SetOwner(nullptr);
         element->Clear();
         // One that has further uses stays with whoever uses it.
-        element->mOwner = nullptr;
-        if (element->DropUse()) {
-            FbxDelete(element);
-        } else {
-            element->SetOwner(nullptr);
-        }
+        if (element->DropUse()) FbxDelete(element);
     }
 }
 

@@ -56,7 +56,11 @@ void LayerArrayBase<BlockSize>::Fit(int kept, int count, int blocks) {
 template <int BlockSize>
 void LayerArrayBase<BlockSize>::SetCount(int count) {
     if (count > GetCount()) {
-        Fit(GetCount(), count, std::max(GetCapacity(), BlocksFor(count, BlockSize)));
+        const int capacity = GetCapacity();
+        int blocks = std::max(capacity, BlocksFor(count, BlockSize));
+        // Meshes are built polygon by polygon: whoever grows in small steps gets some room at each.
+        if (blocks > capacity) blocks = std::max(blocks, capacity + capacity / 2);
+        Fit(GetCount(), count, blocks);
     } else if (mHeader) {
         mHeader->mCount = count;
     }

@@ -4,6 +4,10 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/geometry/fbxline.h"
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxskeleton.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxshape.h"
@@ -147,6 +151,41 @@ TEST_F(GeometryShapeTest, ThePivotMovesShapes) {
     mGeometry->ApplyPivot();
     EXPECT_EQ(mShape->GetControlPointAt(0), FbxVector4(1, 0, 0));
     EXPECT_EQ(other->GetControlPointAt(0), FbxVector4(0, 0, 0));
+}
+
+TEST_F(GeometryTest, ANodeFindsItBehindOtherAttributes) {
+    FbxNode* node = FbxNode::Create(mManager, "node");
+    node->SetNodeAttribute(FbxSkeleton::Create(mManager, "bone"));
+    auto* line = FbxLine::Create(mManager, "line");
+    auto* mesh = FbxMesh::Create(mManager, "mesh");
+    node->AddNodeAttribute(line);
+    node->AddNodeAttribute(mesh);
+    EXPECT_EQ(node->GetGeometry(), nullptr);
+    EXPECT_EQ(node->GetMesh(), mesh);
+    EXPECT_EQ(node->GetLine(), line);
+    EXPECT_EQ(node->GetNurbs(), nullptr);
+    node->SetDefaultNodeAttributeIndex(1);
+    EXPECT_EQ(node->GetGeometry(), line);
+    EXPECT_EQ(node->GetMesh(), mesh);
+}
+
+TEST_F(GeometryTest, TheSceneMakesNormalsByControlPoint) {
+    FbxScene* scene = NewScene();
+    FbxNode* node = FbxNode::Create(scene, "node");
+    auto* mesh = FbxMesh::Create(scene, "mesh");
+    node->SetNodeAttribute(mesh);
+    mesh->InitControlPoints(4);
+    mesh->SetControlPointAt(FbxVector4(1, 0, 0), 1);
+    mesh->SetControlPointAt(FbxVector4(0, 1, 0), 2);
+    mesh->BeginPolygon();
+    for (int i = 0; i < 3; ++i) {
+        mesh->AddPolygon(i);
+    }
+    mesh->InitNormals(3);
+    scene->ConvertMeshNormals();
+    const auto* normals = mesh->GetElementNormal();
+    EXPECT_EQ(normals->GetMappingMode(), FbxLayerElement::eByControlPoint);
+    EXPECT_EQ(normals->GetDirectArray().GetAt(1), FbxVector4(0, 0, 1));
 }
 
 TEST_F(GeometryTest, TheScenesViewHoldsGeometryOnly) {

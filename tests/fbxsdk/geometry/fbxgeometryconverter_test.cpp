@@ -1,5 +1,8 @@
 #include "fbxsdk/geometry/fbxgeometryconverter.h"
 
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/geometry/fbxnurbs.h"
 #include "fbxsdk/geometry/fbxnurbscurve.h"
 #include "fbxsdk/geometry/fbxnurbssurface.h"
@@ -118,6 +121,32 @@ TEST_F(GeometryConverterTest, PutsTheOlderFormInPlaceOfASurface) {
     EXPECT_EQ(nurbs->GetUKnotVector()[2], 2.0);
     EXPECT_EQ(nurbs->GetControlPointAt(5)[0], 5.0);
     EXPECT_EQ(nurbs->GetControlPointAt(5)[3], 1.0);
+}
+
+TEST_F(GeometryConverterTest, TheOlderFormKeepsTheWeightsOfShapes) {
+    auto* blendShape = FbxBlendShape::Create(mScene, "shapes");
+    mSurface->AddDeformer(blendShape);
+    for (const char* name : {"still", "moving"}) {
+        blendShape->AddBlendShapeChannel(FbxBlendShapeChannel::Create(mScene, name));
+    }
+    auto* stack = FbxAnimStack::Create(mScene, "stack");
+    auto* layer = FbxAnimLayer::Create(mScene, "layer");
+    stack->ConnectSrcObject(layer);
+    mSurface->SetDefaultShape(0, 0, 30);
+    FbxAnimCurve* curve = mSurface->GetShapeChannel(0, 1, layer, true);
+    ASSERT_NE(curve, nullptr);
+    curve->KeyModifyBegin();
+    curve->KeySetValue(curve->KeyAdd(FbxTime(0)), 60);
+    curve->KeyModifyEnd();
+
+    EXPECT_TRUE(FbxGeometryConverter(mManager).ConvertNurbsSurfaceToNurbsInPlace(mNode));
+    FbxNurbs* nurbs = mNode->GetNurbs();
+    ASSERT_NE(nurbs, nullptr);
+    EXPECT_EQ(nurbs->GetDefaultShape(0, 0), 30);
+    FbxAnimCurve* copy = nurbs->GetShapeChannel(0, 1, layer);
+    ASSERT_NE(copy, nullptr);
+    ASSERT_EQ(copy->KeyGetCount(), 1);
+    EXPECT_EQ(copy->KeyGetValue(0), 60);
 }
 
 TEST_F(GeometryConverterTest, LeavesASurfaceThatCantBeFlipped) {

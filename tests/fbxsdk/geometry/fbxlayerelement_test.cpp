@@ -1,6 +1,7 @@
 #include "fbxsdk/geometry/fbxlayerelement.h"
 
 #include "fbxsdk/geometry/fbxlayer.h"
+#include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
 #include "fbxsdk/shading/fbxsurfacephong.h"
@@ -57,6 +58,34 @@ TEST_F(LayerElementTest, AssignmentTakesWhatTheReferenceModeUses) {
     from->SetReferenceMode(Element::eIndexToDirect);
     *to = *from;
     EXPECT_EQ(to->GetIndexArray().GetAt(0), 5);
+}
+
+TEST_F(LayerElementTest, IndicesByPolygonBecomeIndicesByCorner) {
+    auto* mesh = FbxMesh::Create(mManager, "mesh");
+    for (const int size : {3, 4}) {
+        mesh->BeginPolygon();
+        for (int i = 0; i < size; ++i) {
+            mesh->AddPolygon(i);
+        }
+    }
+    auto* groups = mesh->CreateElementPolygonGroup();
+    auto& indices = groups->GetIndexArray();
+    for (const int group : {5, 7, 9}) {
+        indices.Add(group);
+    }
+    groups->SetMappingMode(Element::eByPolygon);
+    EXPECT_EQ(RemapIndexArrayTo(groups, Element::eByPolygonVertex, &indices), -1);  // direct
+    groups->SetReferenceMode(Element::eIndexToDirect);
+    EXPECT_EQ(RemapIndexArrayTo(groups, Element::eByEdge, &indices), -1);
+    EXPECT_EQ(RemapIndexArrayTo(groups, Element::eByPolygonVertex, &indices), 1);
+    const auto values = indices.Values();
+    EXPECT_EQ(std::vector<int>(values.begin(), values.end()), (std::vector<int>{5, 5, 5, 7, 7, 7, 7}));
+    EXPECT_EQ(groups->GetMappingMode(), Element::eByPolygonVertex);
+
+    auto* elsewhere = FbxLayerElementPolygonGroup::Create(mContainer, "");
+    elsewhere->SetMappingMode(Element::eByPolygon);
+    elsewhere->SetReferenceMode(Element::eIndex);
+    EXPECT_EQ(RemapIndexArrayTo(elsewhere, Element::eByPolygonVertex, &indices), 0);
 }
 
 TEST_F(LayerElementTest, ContentGoesThroughAStream) {
