@@ -1,18 +1,27 @@
 // How the scene holds up at the size of real productions: builds and clears flat scenes of nodes with
-// skeletons, and fixes up, clears and destroys one very deep chain. Prints each measure beside its limit and
-// answers 1 when one is missed. With arguments "flat N" or "chain N" it runs just that, for a profiler.
+// skeletons, converts and checks scenes, and fixes up, clears and destroys one very deep chain. Prints each
+// measure beside its limit and answers 1 when one is missed. With arguments "flat N" or "chain N" it runs
+// just that, for a profiler.
 #include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <string>
 
 #include "bench/measure.h"
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxaxissystem.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/fbxrootnodeutility.h"
+#include "fbxsdk/fileio/fbxscenecheck.h"
+#include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
 #include "fbxsdk/objects/fbxmanager.h"
@@ -114,6 +123,64 @@ void MeasureChain(FbxManager* manager, int count) {
     scene->Destroy();
 }
 
+// A scene of joints under the root, converted to other axes and units and back into the joints.
+double SecondsToConvert(int count) {
+    FbxManager* manager = FbxManager::Create();
+    FbxScene* scene = FbxScene::Create(manager, "Flat");
+    for (int i = 0; i < count; ++i)
+        AddJoint(scene, scene->GetRootNode(), i);
+    const double seconds = SecondsFor([&] {
+        FbxRootNodeUtility::InsertFbxRoot(scene, FbxAxisSystem::ModelerZUp, FbxSystemUnit::Inch);
+        FbxRootNodeUtility::RemoveAllFbxRoots(scene);
+    });
+    const bool complete = scene->GetRootNode()->GetChildCount() == count;
+    manager->Destroy();
+    if (complete) return seconds;
+    std::fprintf(stderr, "the conversion lost or kept nodes\n");
+    std::exit(2);
+}
+
+// A scene of small meshes with a curve each, searched for faults.
+double SecondsToCheck(int count) {
+    FbxManager* manager = FbxManager::Create();
+    FbxScene* scene = FbxScene::Create(manager, "Checked");
+    FbxAnimLayer* layer = FbxAnimLayer::Create(scene, "Layer");
+    FbxAnimStack::Create(scene, "Stack")->AddMember(layer);
+    for (int i = 0; i < count; ++i) {
+        FbxNode* node = FbxNode::Create(scene, "");
+        FbxMesh* mesh = FbxMesh::Create(scene, "");
+        mesh->InitControlPoints(3);
+        mesh->BeginPolygon();
+        for (const int corner : {0, 1, 2})
+            mesh->AddPolygon(corner);
+        node->SetNodeAttribute(mesh);
+        scene->GetRootNode()->AddChild(node);
+        FbxAnimCurve* curve = node->LclTranslation.GetCurve(layer, "T", "X", true);
+        for (const int ticks : {0, 1000, 2000})
+            curve->KeyAdd(FbxTime(ticks));
+    }
+    bool passed = false;
+    const double seconds = SecondsFor([&] {
+        constexpr int kAll = 15;
+        passed = FbxSceneCheckUtility(scene).Validate(static_cast<FbxSceneCheckUtility::ECheckMode>(kAll));
+    });
+    manager->Destroy();
+    if (passed) return seconds;
+    std::fprintf(stderr, "the check found faults in a sound scene\n");
+    std::exit(2);
+}
+
+// How much longer twice the size takes, best of several rounds.
+template <class Measure>
+void ReportGrowth(const char* what, Measure measure) {
+    double once = 1e9, twice = 1e9;
+    for (int round = 0; round < 5; ++round) {
+        once = std::min(once, measure(20000));
+        twice = std::min(twice, measure(40000));
+    }
+    Report(what, twice / once, "x", 3.0);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -133,6 +200,8 @@ int main(int argc, char** argv) {
         const FlatResult twice = MeasureFlatAlone(200000);
         Report("twice the nodes: build", twice.mBuild / once.mBuild, "x", 2.5);
         Report("twice the nodes: clear", twice.mClear / once.mClear, "x", 2.5);
+        ReportGrowth("twice the nodes: convert", SecondsToConvert);
+        ReportGrowth("twice the meshes and curves: check", SecondsToCheck);
     }
     FbxManager* manager = FbxManager::Create();
     MeasureChain(manager, argc == 3 ? std::atoi(argv[2]) : 200000);

@@ -52,6 +52,15 @@ public:
     // The signed unit vectors of the coordinate, up and front axis as rows 0 to 2.
     void GetMatrix(FbxAMatrix& matrix) const;
 
+    // Makes this the scene's system. The node below the root that holds the scene's conversion (see
+    // FbxRootNodeUtility) turns everything under it; with another node, or null, nothing happens.
+    void ConvertScene(FbxScene* scene, FbxNode* conversionNode) const;
+    // Turns the children from the source system to this one, keys included. Nothing changes when a child
+    // can't be turned or when a system names an axis twice.
+    void ConvertChildren(FbxNode* node, const FbxAxisSystem& source) const;
+    // Turns the limits of the node's translation.
+    static void AdjustLimits(FbxNode* node, const FbxAMatrix& conversion);
+
     // Reads a text of three letters, the coordinate, up and front axis ("Xyz"); a capital is the negative
     // direction. False, with the system unchanged, when the text doesn't name three different axes.
     static bool ParseAxisSystem(const char* text, FbxAxisSystem& system);

@@ -3,11 +3,16 @@
 #pragma once
 
 #include "fbxsdk/base/fbxstring.h"
+#include "fbxsdk/base/fwd.h"
 
 namespace fbxsdk {
 
 class FbxSystemUnit {
 public:
+    // Nothing can be chosen.
+    struct ConversionOptions {};
+    static const ConversionOptions DefaultConversionOptions;
+
     static const FbxSystemUnit mm;
     static const FbxSystemUnit cm;
     static const FbxSystemUnit dm;
@@ -42,6 +47,17 @@ public:
     }
     static double GetConversionFactor(const FbxSystemUnit& a, const FbxSystemUnit& b);
 
+    // Makes this the scene's unit. The node below the root that holds the scene's conversion (see
+    // FbxRootNodeUtility) scales everything under it; with another node, or null, nothing happens.
+    void ConvertScene(FbxScene* scene, FbxNode* conversionNode,
+                      const ConversionOptions& options = DefaultConversionOptions) const;
+    // Scales the children from the source unit to this one, keys included. Nothing changes when that can't be
+    // done: a unit without length, or scaling that is animated on several layers.
+    void ConvertChildren(FbxNode* node, const FbxSystemUnit& source,
+                         const ConversionOptions& options = DefaultConversionOptions) const;
+    // Scales the limits of the node's translation.
+    static void AdjustLimits(FbxNode* node, double factor);
+
     // "meter" or "m"; "custom unit" for any but the predefined ones.
     FbxString GetScaleFactorAsString(bool abbreviated = true) const;
     // "Meters"; "Custom unit".
@@ -52,6 +68,7 @@ private:
     double mMultiplier = 1.0;
 };
 
+inline constexpr FbxSystemUnit::ConversionOptions FbxSystemUnit::DefaultConversionOptions;
 inline constexpr FbxSystemUnit FbxSystemUnit::mm(0.1);
 inline constexpr FbxSystemUnit FbxSystemUnit::cm(1.0);
 inline constexpr FbxSystemUnit FbxSystemUnit::dm(10.0);
