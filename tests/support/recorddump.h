@@ -91,6 +91,7 @@ private:
             case 'd':
                 return Array(io.FieldReadArrayD(count), count);
             case 'b':
+                return Array(io.FieldReadArrayB(count), count);
             case 'c':
                 return Array(io.FieldReadArrayBytes(count), count);
             default:

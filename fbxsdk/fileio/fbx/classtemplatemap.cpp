@@ -1,5 +1,7 @@
 #include "fbxsdk/fileio/fbx/classtemplatemap.h"
 
+#include "fbxsdk/animation/fbxanimcurvebase.h"
+#include "fbxsdk/geometry/fbxgeometrybase.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
 namespace fbxsdk {
@@ -62,11 +64,23 @@ bool ClassTemplateMap::MergeWithTemplate(FbxObject* object) const {
     return true;
 }
 
+namespace {
+
+// Files hold the whole content of these, whatever they refer to: a copy of the original's would be there
+// twice.
+bool HasOwnContent(const FbxObject& object) {
+    return object.Is<FbxGeometryBase>() || object.Is<FbxAnimCurveBase>();
+}
+
+}  // namespace
+
 FbxObject* CreateOrCloneReference(FbxManager& manager, const char* name, FbxObject* reference,
                                   const FbxClassId& classId, const ClassTemplateMap& templates) {
     // A reference whose content can't be loaded belongs to another document, which this read must not touch.
     FbxObject* object = nullptr;
-    if (reference && (reference->ContentIsLoaded() || reference->ContentLoad()))
+    if (reference && HasOwnContent(*reference))
+        object = manager.CreateNewObjectFromClassId(reference->GetClassId(), name, nullptr, reference);
+    else if (reference && (reference->ContentIsLoaded() || reference->ContentLoad()))
         object = reference->Clone(FbxObject::eReferenceClone);
     if (object) {
         object->SetInitialName(name);

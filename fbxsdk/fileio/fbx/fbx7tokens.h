@@ -56,4 +56,13 @@ constexpr int FindFbx7Value(const Fbx7Token (&table)[N], std::string_view token,
     return defaultValue;
 }
 
+// The same whatever the token's letter case is.
+template <std::size_t N>
+int FindFbx7ValueInAnyCase(const Fbx7Token (&table)[N], const FbxString& token, int defaultValue) {
+    for (const Fbx7Token& row : table) {
+        if (token.CompareNoCase(row.mToken) == 0) return row.mValue;
+    }
+    return defaultValue;
+}
+
 }  // namespace fbxsdk

@@ -81,6 +81,47 @@ public:
     bool ReadCameraSwitcher(FbxScene* scene);
     static FbxString ConvertCameraName(const char* name);
 
+    // ---- Geometry: fbxreaderfbxbase_geometry.cpp. Each reads what the current block holds beside
+    // properties; false, mostly with the status set, for an object that can't be kept.
+    bool ReadMesh(FbxMesh& mesh);
+    bool ReadMeshSmoothness(FbxMesh& mesh);
+    bool ReadMeshVertices(FbxMesh& mesh);
+    bool ReadMeshPolygonIndex(FbxMesh& mesh);
+    bool ReadMeshEdges(FbxMesh& mesh);
+    bool ReadNurb(FbxNurbs& nurbs);
+    bool ReadNurbsSurface(FbxNurbsSurface& surface);
+    bool ReadTrimNurbsSurface(FbxTrimNurbsSurface& surface);
+    bool ReadBoundary(FbxBoundary& boundary);
+    bool ReadPatch(FbxPatch& patch);
+    // One token of the current record.
+    int ReadPatchType();
+    bool ReadNurbsCurve(FbxNurbsCurve& curve);
+    bool ReadLine(FbxLine& line);
+
+    // ---- Layers of geometries: fbxreaderfbxbase_layers.cpp
+    // The elements and the layers of the current block.
+    bool ReadLayerElements(FbxGeometryBase& geometry);
+    // Each reads all elements of a kind, which belong to the container, and appends them.
+    using ElementList = std::vector<FbxLayerElement*>;
+    bool ReadLayerElementsMaterial(FbxLayerContainer& layers, ElementList& elements);
+    bool ReadLayerElementsNormal(FbxLayerContainer& layers, ElementList& elements);
+    bool ReadLayerElementsBinormal(FbxLayerContainer& layers, ElementList& elements);
+    bool ReadLayerElementsTangent(FbxLayerContainer& layers, ElementList& elements);
+    bool ReadLayerElementsVertexColor(FbxLayerContainer& layers, ElementList& elements);
+    bool ReadLayerElementsPolygonGroup(FbxLayerContainer& layers, ElementList& elements);
+    bool ReadLayerElementsSmoothing(FbxLayerContainer& layers, ElementList& elements);
+    bool ReadLayerElementsUserData(FbxLayerContainer& layers, ElementList& elements);
+    bool ReadLayerElementsVisibility(FbxLayerContainer& layers, ElementList& elements);
+    bool ReadLayerElementEdgeCrease(FbxLayerContainer& layers, ElementList& elements);
+    bool ReadLayerElementVertexCrease(FbxLayerContainer& layers, ElementList& elements);
+    bool ReadLayerElementHole(FbxLayerContainer& layers, ElementList& elements);
+    // Of one texture channel.
+    bool ReadLayerElementsChannelUV(FbxLayerContainer& layers, ElementList& elements, int channel);
+    // The mode that a token stands for.
+    static int ConvertMappingModeToken(const char* token);
+    static int ConvertReferenceModeToken(const char* token);
+    static int ConvertBlendModeToken(const char* token);
+
     // ---- After the read: fbxreaderfbxbase_fixups.cpp
     // Cuts every link that closes a circle of nodes: the scene keeps what was read, and has to be able to
     // end. What hangs on the earlier nodes stays there.

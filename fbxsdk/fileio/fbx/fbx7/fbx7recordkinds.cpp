@@ -20,6 +20,14 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbxruntimeclass.h"
+#include "fbxsdk/geometry/fbxboundary.h"
+#include "fbxsdk/geometry/fbxline.h"
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/geometry/fbxnurbs.h"
+#include "fbxsdk/geometry/fbxnurbscurve.h"
+#include "fbxsdk/geometry/fbxnurbssurface.h"
+#include "fbxsdk/geometry/fbxpatch.h"
+#include "fbxsdk/geometry/fbxtrimnurbssurface.h"
 #include "fbxsdk/nodes/fbxgenericnode.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
@@ -72,6 +80,17 @@ FbxObject* ReadRuntimeClass(Reader& reader, const Fbx7Record& record) {
         CreateOrCloneReference(reader.mManager, record.mName, record.mReference, classId, reader.mTemplates);
     if (object) reader.ReadPropertiesAndFlags(object);
     return object;
+}
+
+// A geometry whose content can't be read is left out.
+template <class T, bool (FbxReaderFbxBase::*Fill)(T&)>
+FbxObject* ReadGeometry(Reader& reader, const Fbx7Record& record) {
+    T* geometry = Make<T>(reader, record);
+    if (!geometry) return nullptr;
+    reader.ReadPropertiesAndFlags(geometry);
+    if ((reader.*Fill)(*geometry)) return geometry;
+    geometry->Destroy();
+    return nullptr;
 }
 
 // -- Kinds with ways of their own --
@@ -171,16 +190,16 @@ constexpr Fbx7RecordKind kKinds[] = {
     {"FbxGenericNode", "GenericNode", nullptr, kAnywhere, nullptr, Write<FbxGenericNode>, ReadGenericNode},
 
     // Geometry.
-    {"FbxMesh", "Geometry", "Mesh", kAnywhere, "Model", nullptr, nullptr},
-    {"FbxNurbs", "Geometry", "Nurb", kAnywhere, "Model", nullptr, nullptr},
-    {"FbxNurbsSurface", "Geometry", "NurbsSurface", kAnywhere, "Model", nullptr, nullptr},
-    {"FbxPatch", "Geometry", "Patch", kAnywhere, "Model", nullptr, nullptr},
-    {"FbxNurbsCurve", "Geometry", "NurbsCurve", kAnywhere, "Model", nullptr, nullptr},
-    {"FbxTrimNurbsSurface", "Geometry", "TrimNurbsSurface", kAnywhere, "Model", nullptr, nullptr},
-    {"FbxBoundary", "Geometry", "Boundary", kAnywhere, "Model", nullptr, nullptr},
-    {"FbxLine", "Geometry", "Line", kAnywhere, "Model", nullptr, nullptr},
+    {"FbxMesh", "Geometry", "Mesh", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxMesh, &Reader::ReadMesh>},
+    {"FbxNurbs", "Geometry", "Nurb", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxNurbs, &Reader::ReadNurb>},
+    {"FbxNurbsSurface", "Geometry", "NurbsSurface", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxNurbsSurface, &Reader::ReadNurbsSurface>},
+    {"FbxPatch", "Geometry", "Patch", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxPatch, &Reader::ReadPatch>},
+    {"FbxNurbsCurve", "Geometry", "NurbsCurve", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxNurbsCurve, &Reader::ReadNurbsCurve>},
+    {"FbxTrimNurbsSurface", "Geometry", "TrimNurbsSurface", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxTrimNurbsSurface, &Reader::ReadTrimNurbsSurface>},
+    {"FbxBoundary", "Geometry", "Boundary", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxBoundary, &Reader::ReadBoundary>},
+    {"FbxLine", "Geometry", "Line", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxLine, &Reader::ReadLine>},
     {"FbxShape", "Geometry", "Shape", kAnywhere, "Model", nullptr, nullptr},
-    {"FbxGeometryBase", "Geometry", nullptr, kAnywhere, "Model", nullptr, nullptr},
+    {"FbxGeometryBase", "Geometry", nullptr, kAnywhere, "Model", Write<FbxNodeAttribute>, ReadRuntimeClass<FbxGeometry>},
     {"FbxGeometryWeightedMap", "GeometryWeightedMap", nullptr, kAnywhere, "Model", nullptr, nullptr},
 
     // What moves geometry.

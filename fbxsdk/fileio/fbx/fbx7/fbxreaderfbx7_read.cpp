@@ -20,6 +20,7 @@
 #include "fbxsdk/fileio/fbxioevents.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/fileio/fbxscenecheck.h"
+#include "fbxsdk/geometry/fbxtrimnurbssurface.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/rigging/fbxcachechanneltypes.h"
@@ -160,6 +161,9 @@ void FbxReaderFbx7_Impl::FixScene(FbxScene* scene) {
     TakeOutProducerCameras(scene);
     scene->FixInheritType(scene->GetRootNode());
     ReorderCameraSwitcherIndices(scene);
+    // Files hold no regions, only the boundaries' flags.
+    for (FbxTrimNurbsSurface* surface : scene->GetSrcObjects<FbxTrimNurbsSurface>())
+        surface->RebuildRegions();
     if (mContainer->GetFileVersionNumber() <= 7200) TakeOlderLightAngles(scene);
     FixReadCharacters(*scene, mContainer->GetFileVersionNumber() <= 7200);
     if (mContainer->GetFileVersionNumber() <= 7400) TurnOlderConstraintLinks(*scene);

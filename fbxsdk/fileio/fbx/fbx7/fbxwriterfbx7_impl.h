@@ -19,6 +19,7 @@
 namespace fbxsdk {
 
 class FbxBinaryDataReader;
+class FbxMultiMap;
 class FbxWriterFbx7;
 struct Fbx7RecordKind;
 
@@ -178,6 +179,57 @@ public:
     bool WriteFbxObject(FbxPose* pose);
     // The pose's nodes with their matrices.
     void WritePose(const FbxPose& pose);
+
+    // ---- Geometry: fbxwriterfbx7_geometry.cpp. Each writes what the record holds beside properties.
+    // Nothing for an attribute that isn't one of the kinds below.
+    bool WriteGeometryAttribute(FbxNodeAttribute* attribute);
+    bool WriteMesh(FbxMesh& mesh);
+    bool WriteMeshSmoothness(const FbxMesh& mesh);
+    bool WriteMeshVertices(const FbxMesh& mesh);
+    bool WriteMeshPolyVertexIndex(const FbxMesh& mesh);
+    bool WriteMeshEdges(const FbxMesh& mesh);
+    bool WriteNurb(FbxNurbs& nurbs);
+    bool WriteNurbsSurface(FbxNurbsSurface& surface);
+    // False, with nothing written, for one without its parts.
+    bool WriteTrimNurbsSurface(FbxTrimNurbsSurface& surface);
+    bool WriteBoundary(FbxBoundary& boundary);
+    bool WritePatch(FbxPatch& patch);
+    // Into the open record; nothing for an unknown type.
+    bool WritePatchType(const FbxPatch& patch, int type);
+    bool WriteNurbsCurve(FbxNurbsCurve& curve);
+    bool WriteLine(FbxLine& line);
+    // Through the pivot, which doesn't change the weights.
+    void WriteControlPoints(const char* name, int count, const FbxVector4* points, const FbxAMatrix& pivot,
+                            bool withWeight);
+    void WriteControlPoints(const char* name, const FbxGeometry& geometry, bool withWeight);
+    // The records that all geometries have: their layers with the elements.
+    bool WriteGeometry(FbxGeometry& geometry);
+
+    // ---- Layers of geometries: fbxwriterfbx7_layers.cpp. `typedIndices` gets the number of each element
+    // written among those of its kind, by which the layers name it.
+    bool WriteFbxLayerElementNormals(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    bool WriteFbxLayerElementBinormals(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    bool WriteFbxLayerElementTangents(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    bool WriteFbxLayerElementPolygonGroups(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    bool WriteFbxLayerElementVertexColors(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    bool WriteFbxLayerElementUVs(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    bool WriteFbxLayerElementUVsChannel(const FbxLayerContainer& layers, FbxMultiMap& typedIndices,
+                                        int channel);
+    bool WriteFbxLayerElementSmoothing(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    bool WriteFbxLayerElementUserData(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    bool WriteFbxLayerElementVisibility(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    bool WriteFbxLayerElementEdgeCrease(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    bool WriteFbxLayerElementVertexCrease(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    bool WriteFbxLayerElementHole(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    bool WriteFbxLayerElementMaterials(const FbxLayerContainer& layers, FbxMultiMap& typedIndices);
+    // After all elements.
+    bool WriteLayers(const FbxLayerContainer& layers, const FbxMultiMap& typedIndices);
+    // Where the texture of an entry stands among the node's textures; -1 when it isn't there.
+    static int MapLayeredTextureIndexToConnectionIndex(const FbxNode* node,
+                                                       const FbxLayerElementTexture* textures, int entry);
+    static const char* GetMappingModeToken(int mode);
+    static const char* GetReferenceModeToken(int mode);
+    static const char* GetBlendModeToken(int mode);
 
     // ---- Animation: fbxwriterfbx7_animation.cpp
     bool WriteFbxObject(FbxAnimStack* stack);

@@ -3,6 +3,7 @@
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7nodetokens.h"
+#include "fbxsdk/geometry/fbxgeometrybase.h"
 #include "fbxsdk/nodes/fbxcamerastereo.h"
 #include "fbxsdk/nodes/fbxcameraswitcher.h"
 #include "fbxsdk/nodes/fbxgenericnode.h"
@@ -73,7 +74,9 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxNodeAttribute* attribute) {
     // An attribute that no reader knew keeps the names that it had in its file.
     const char* subType = hasType ? attribute->GetTypeName() : classId.GetFbxFileSubTypeName();
     if (!hasType && (!subType || !*subType)) subType = classId.GetName();
-    const char* recordName = hasType ? "NodeAttribute" : classId.GetFbxFileTypeName(true);
+    const char* recordName = attribute->Is<FbxGeometryBase>() ? "Geometry"
+                             : hasType                        ? "NodeAttribute"
+                                                              : classId.GetFbxFileTypeName(true);
     if (!WriteObjectHeaderAndReferenceIfAny(attribute, recordName, subType)) return false;
     mContainer->FieldWriteBlockBegin();
     WriteObjectPropertiesAndFlags(attribute);
@@ -116,7 +119,7 @@ bool FbxWriterFbx7_Impl::WriteNodeAttribute(FbxNodeAttribute* attribute) {
         case FbxNodeAttribute::eCachedEffect:
             break;
         default:
-            if (!writesModels()) WriteNull(nullptr);
+            writesModels() ? WriteGeometryAttribute(attribute) : WriteNull(nullptr);
             break;
     }
     if (!wasLoaded) attribute->ContentUnload();

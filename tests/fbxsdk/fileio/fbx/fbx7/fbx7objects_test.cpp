@@ -52,11 +52,12 @@ TEST_F(Fbx7ObjectsTest, MakesEachKindOfObject) {
         {"AnimationCurve", "", "FbxAnimCurve"},
         {"Audio", "", "FbxAudio"},
         {"AudioLayer", "", "FbxAudioLayer"},
+        {"Geometry", "Mesh", "FbxMesh"},
+        {"Geometry", "Subdiv", "FbxSubDiv"},
         // No class knows these.
         {"Thing", "Odd", "Thing_Odd"},
         {"Thing", "", "Thing_"},
         // Kinds that have no readers.
-        {"Geometry", "Mesh", ""},
         {"SceneInfo", "UserData", ""},
     };
     for (FbxDocument* document :
