@@ -12,6 +12,7 @@
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/fileio/fbxscenecheck.h"
+#include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fuzz/targets.h"
@@ -95,7 +96,7 @@ void AddNumbers(std::vector<double>& numbers, const FbxDouble3& values) {
     numbers.insert(numbers.end(), {values[0], values[1], values[2]});
 }
 
-// What a host would miss first when it got lost: nodes, their places and their keys.
+// What a host would miss first when it got lost: nodes, their places, their meshes and their keys.
 struct Content {
     std::string mNames;
     std::vector<double> mNumbers;
@@ -107,6 +108,10 @@ struct Content {
             AddNumbers(mNumbers, node->LclTranslation.Get());
             AddNumbers(mNumbers, node->LclRotation.Get());
             AddNumbers(mNumbers, node->LclScaling.Get());
+            for (int attribute = 0; attribute < node->GetNodeAttributeCount(); ++attribute) {
+                FbxNodeAttribute* candidate = node->GetNodeAttributeByIndex(attribute);
+                if (candidate->Is<FbxMesh>()) AddMesh(*static_cast<FbxMesh*>(candidate));
+            }
             for (int stack = 0; stack < scene->GetSrcObjectCount<FbxAnimStack>(); ++stack)
                 AddKeys(node, scene->GetSrcObject<FbxAnimStack>(stack));
         }
@@ -127,6 +132,23 @@ struct Content {
     }
 
 private:
+    void AddMesh(const FbxMesh& mesh) {
+        // One without points has no content in files.
+        const FbxVector4* points = mesh.GetControlPoints();
+        if (!points) return;
+        for (int i = 0; i < mesh.GetControlPointsCount(); ++i)
+            AddNumbers(mNumbers, points[i].GetXYZ());
+        for (int polygon = 0; polygon < mesh.GetPolygonCount(); ++polygon) {
+            for (int i = 0; i < mesh.GetPolygonSize(polygon); ++i)
+                mNumbers.push_back(mesh.GetPolygonVertex(polygon, i));
+            mNumbers.push_back(-1);
+        }
+        mNumbers.insert(mNumbers.end(), mesh.GetMeshEdges(), mesh.GetMeshEdges() + mesh.GetMeshEdgeCount());
+        const FbxLayerElementNormal* normals = mesh.GetElementNormal();
+        if (!normals) return;
+        for (const FbxVector4& normal : normals->GetDirectArray().Values())
+            AddNumbers(mNumbers, normal.GetXYZ());
+    }
     void AddKeys(FbxNode* node, FbxAnimStack* stack) {
         FbxArray<FbxAnimCurve*> curves;
         FbxAnimCurveNode::GetAllAnimCurves(node, stack, curves);
