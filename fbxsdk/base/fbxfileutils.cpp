@@ -20,6 +20,10 @@ bool FbxFileUtils::Exist(const char* path) {
     struct stat status;
     return GetFileStat(path, status);
 }
+bool FbxFileUtils::IsFile(const char* path) {
+    struct stat status;
+    return GetFileStat(path, status) && S_ISREG(status.st_mode);
+}
 bool FbxFileUtils::Delete(const char* path) {
     return path && std::remove(path) == 0;
 }

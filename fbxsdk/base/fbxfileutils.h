@@ -13,6 +13,8 @@ class FbxFileUtils {
 public:
     // True for files and folders.
     static bool Exist(const char* path);
+    // True for files with bytes of their own: no folder, pipe or device.
+    static bool IsFile(const char* path);
     static bool Delete(const char* path);
     static bool Rename(const char* oldPath, const char* newPath);
     // True when the whole file was read and written. A file copied onto itself stays as it is.

@@ -33,6 +33,12 @@ bool FbxLayeredTexture::RemoveInputData(int index) {
     return true;
 }
 
+void FbxLayeredTexture::ResetInputData(int count) {
+    mInputData.Resize(count);
+    for (InputData& input : mInputData)
+        input = {eNormal, 1.0};
+}
+
 // The place of the texture, the first one if it is connected repeatedly: that is the link that goes first.
 // Searched from both ends, since textures end in either order, thousands of them at a time.
 int FbxLayeredTexture::FindInput(const FbxObject& texture) const {

@@ -55,6 +55,9 @@ public:
     bool GetTextureAlpha(int index, double& alpha) const;
     // Drops the settings of an input; a bad index raises std::runtime_error.
     bool RemoveInputData(int index);
+    // Starts anew with the settings of so many inputs, for whoever has them before the inputs are connected.
+    void ResetInputData(int count);
+    int GetInputDataCount() const { return mInputData.GetCount(); }
 
     // Equal textures with the very same inputs, blended alike. Their alphas take no part.
     bool operator==(const FbxLayeredTexture& other) const;

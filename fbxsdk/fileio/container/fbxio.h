@@ -188,6 +188,8 @@ public:
     const char* GetRelativeFilePath(const char* path);
     const char* GetFullPath(const char* path);
     const char* GetFullFilePath(const char* path);
+    // The absolute folder in which the document lies; "" for one that is no file.
+    FbxString GetDocumentFolder() const;
     // The document's path with another extension, as a folder; "" when it is missing and not to be made.
     FbxString GetDirectory(bool create, const char* extension);
     FbxString GetDataDirectory(bool create);
@@ -408,8 +410,8 @@ public:
     void FieldWriteArrayFExact(int count, const float* data, int size = 1);
     void FieldWriteArrayD(int count, const double* data, int size = 1, int stride = 0);
 
-    // Appends the bytes of a media file, from the callback or from the first of the two names that opens; a
-    // file already in the project is written once. False when there is nothing to write.
+    // Appends the bytes of a media file, from the callback or from the first of the two names that is a file
+    // of less than 2 GiB; one already in the project is written once. False when there is nothing to write.
     bool FieldWriteEmbeddedFile(const FbxString& fileName, const FbxString& relativeFileName,
                                 FbxClassId dataHint = FbxClassId());
 

@@ -40,11 +40,6 @@ bool IsOwnFolder(const char* path) {
     return lstat(name.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid();
 }
 
-bool IsFile(const char* path) {
-    struct stat status;
-    return stat(path, &status) == 0 && S_ISREG(status.st_mode);
-}
-
 // Makes a folder and gives its name with a "/"; false for an empty path.
 bool MakeFolder(const FbxString& path, FbxString& folder) {
     if (path.IsEmpty() || !FbxPathUtils::Create(path)) return false;
@@ -71,6 +66,11 @@ const char* FbxIO::GetFullPath(const char* path) {
 
 const char* FbxIO::GetFullFilePath(const char* path) {
     return GetFullPath(path);
+}
+
+FbxString FbxIO::GetDocumentFolder() const {
+    const InternalImpl::Project& project = mImpl->project;
+    return project.name.IsEmpty() ? FbxString() : FbxPathUtils::Resolve(project.dataDirectory);
 }
 
 // ---- Folders.
@@ -247,7 +247,7 @@ bool FbxIO::ExtractEmbeddedFile(const FbxString& name, const char* mediaFolder, 
         folder = GetMediaDirectory(true);
     GetUnusedEmbeddedName(folder, name, target, true);
     if (!folder.IsEmpty()) {
-        if (IsFile(target) && access(target, W_OK) != 0) return true;
+        if (FbxFileUtils::IsFile(target) && access(target, W_OK) != 0) return true;
         created = impl.ExtractTo(target, 0666) == InternalImpl::EExtraction::eExtracted;
         if (created) return true;
     }
@@ -287,9 +287,9 @@ bool FbxIO::FieldReadEmbeddedFile(FbxString& fileName, FbxString& relativeFileNa
         if (fileCreated) *fileCreated = created;
         return accept(target);
     }
-    if (IsFile(fileName)) return accept(FbxString(fileName));
+    if (FbxFileUtils::IsFile(fileName)) return accept(FbxString(fileName));
     FbxString relative = FbxPathUtils::Bind(FbxGetCurrentWorkPath(), relativeFileName);
-    return IsFile(relative) && accept(relative);
+    return FbxFileUtils::IsFile(relative) && accept(relative);
 }
 
 }  // namespace fbxsdk

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "fbxsdk/base/fbxbase64.h"
-#include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/fileio/container/fbxio_impl.h"
 #include "fbxsdk/fileio/container/fbxmemoryfile.h"
 #include "fbxsdk/fileio/fbxembeddedfilecallback.h"
@@ -520,19 +520,16 @@ bool FbxIO::FieldWriteEmbeddedFile(const FbxString& fileName, const FbxString& r
         }
     }
     if (!file) {
-        if (FbxPathUtils::Exist(fileName)) return false;
         file = std::make_unique<FbxFile>();
-        if (!file->Open(fileName, FbxFile::eRead, true) &&
-            !file->Open(relativeFileName, FbxFile::eRead, true))
-            return false;
+        // Opening a pipe could wait for ever.
+        const auto open = [&file](const char* name) {
+            return FbxFileUtils::IsFile(name) && file->Open(name, FbxFile::eRead, true);
+        };
+        if (!open(fileName) && !open(relativeFileName)) return false;
     }
 
     std::int64_t size = file->GetSize();
-    if (size > std::numeric_limits<int>::max()) {
-        impl.status.SetCode(FbxStatus::eUnknownError, "The file %s is too large to be embedded",
-                            fileName.Buffer());
-        return false;
-    }
+    if (size > std::numeric_limits<int>::max()) return false;
     impl.BeginValue();
     if (impl.project.binary) impl.binaryWriter.BeginRaw(static_cast<std::uint32_t>(size));
     impl.valueIndex++;

@@ -17,6 +17,7 @@
 #include "fbxsdk/document/fbxscenereference.h"
 #include "fbxsdk/document/fbxselectionnode.h"
 #include "fbxsdk/document/fbxselectionset.h"
+#include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbxruntimeclass.h"
@@ -35,6 +36,10 @@
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
 #include "fbxsdk/rigging/fbxcontrolsetplug.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
+#include "fbxsdk/shading/fbxlayeredtexture.h"
+#include "fbxsdk/shading/fbxproceduraltexture.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
 
 namespace fbxsdk {
 
@@ -128,6 +133,14 @@ FbxObject* ReadGenericNode(Reader& reader, const Fbx7Record& record) {
     return node;
 }
 
+// Materials of all classes have one type name, and take nothing from its template.
+FbxObject* ReadMaterial(Reader& reader, const Fbx7Record& record) {
+    const bool isClone = record.mReference && record.mReference->Is<FbxSurfaceMaterial>();
+    return reader.ReadSurfaceMaterial(
+        record.mName, record.mSubType,
+        isClone ? static_cast<const FbxSurfaceMaterial*>(record.mReference) : nullptr);
+}
+
 // Documents stand in a section of their own.
 void WriteNothing(Writer&, FbxObject*) {}
 
@@ -212,11 +225,11 @@ constexpr Fbx7RecordKind kKinds[] = {
     {"FbxCache", "Cache", nullptr, kElsePlain, nullptr, nullptr, nullptr},
 
     // Surfaces.
-    {"FbxSurfaceMaterial", "Material", nullptr, kAnywhere, nullptr, nullptr, nullptr},
-    {"FbxFileTexture", "Texture", nullptr, kAnywhere, nullptr, nullptr, nullptr},
-    {"FbxLayeredTexture", "LayeredTexture", nullptr, kAnywhere, nullptr, nullptr, nullptr},
-    {"FbxProceduralTexture", "ProceduralTexture", nullptr, kAnywhere, nullptr, nullptr, nullptr},
-    {"FbxVideo", "Video", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+    {"FbxSurfaceMaterial", "Material", nullptr, kAnywhere, nullptr, Write<FbxSurfaceMaterial>, ReadMaterial},
+    {"FbxFileTexture", "Texture", nullptr, kAnywhere, nullptr, Write<FbxFileTexture>, Read<FbxFileTexture, &Reader::ReadFileTexture>},
+    {"FbxLayeredTexture", "LayeredTexture", nullptr, kAnywhere, nullptr, Write<FbxLayeredTexture>, Read<FbxLayeredTexture, &Reader::ReadLayeredTexture>},
+    {"FbxProceduralTexture", "ProceduralTexture", nullptr, kAnywhere, nullptr, Write<FbxProceduralTexture>, ReadPlain<FbxProceduralTexture>},
+    {"FbxVideo", "Video", nullptr, kAnywhere, nullptr, Write<FbxVideo>, Read<FbxVideo, &Reader::ReadVideo>},
     {"FbxThumbnail", "Thumbnail", nullptr, kAnywhere, nullptr, nullptr, nullptr},
     {"FbxImplementation", "Implementation", nullptr, kAnywhere, nullptr, nullptr, nullptr},
     {"FbxBindingTable", "BindingTable", nullptr, kAnywhere, nullptr, nullptr, nullptr},

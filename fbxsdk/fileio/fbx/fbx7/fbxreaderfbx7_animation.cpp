@@ -8,8 +8,6 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
-#include "fbxsdk/base/fbxfileutils.h"
-#include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/document/fbxaudio.h"
 #include "fbxsdk/document/fbxaudiolayer.h"
 #include "fbxsdk/document/fbxscene.h"
@@ -74,26 +72,7 @@ bool FbxReaderFbx7_Impl::ReadAudio(FbxAudio* audio) {
     const FbxObject* reference = audio->GetReferenceTo();
     if (reference && reference->Is<FbxAudio>()) return true;
 
-    FbxString fileName = audio->GetFileName();
-    FbxString relativeFileName = audio->GetRelativeFileName();
-    audio->SetOriginalFormat(true);
-    audio->SetOriginalFilename(fileName);
-    const bool isExtracted = GetOption("ExtractEmbeddedData", true);
-    if (isExtracted) {
-        InRecord(*mContainer, "Content", [&] {
-            const FbxString mediaFolder = GetMediaFolder(!mContainer->GetHaveEmbeddedFileCallback());
-            mContainer->FieldReadEmbeddedFile(fileName, relativeFileName, mediaFolder, nullptr,
-                                              FbxAudio::ClassId);
-        });
-    }
-    audio->SetFileName(fileName);
-    audio->SetRelativeFileName(relativeFileName);
-    if (isExtracted && !mContainer->GetHaveEmbeddedFileCallback() && !FbxFileUtils::Exist(fileName)) {
-        // The media may have moved together with the document.
-        const FbxString besideDocument = FbxPathUtils::Clean(mContainer->GetFullFilePath(relativeFileName));
-        if (FbxFileUtils::Exist(besideDocument)) audio->SetFileName(besideDocument);
-    }
-    return !fileName.IsEmpty();
+    return ReadMediaContent(*audio, audio->GetRelativeFileName());
 }
 
 // -- Takes --

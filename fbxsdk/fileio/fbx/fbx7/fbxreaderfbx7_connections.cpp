@@ -9,6 +9,9 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/shading/fbxlayeredtexture.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
 
 namespace fbxsdk {
 
@@ -32,6 +35,16 @@ bool IsInside(const FbxObject* object, const FbxObject* document) {
         }
     }
     return false;
+}
+
+// A texture can lie in several layers of one stack, and a material can have several numbers on one node. Any
+// other link is made once, however often the file has it.
+bool MayRepeat(const FbxProperty& source, const FbxProperty& destination) {
+    if (!source.IsRoot() || !destination.IsRoot()) return false;
+    const FbxObject& from = *source.GetFbxObject();
+    const FbxObject& to = *destination.GetFbxObject();
+    return (to.Is<FbxLayeredTexture>() && from.Is<FbxTexture>()) ||
+           (to.Is<FbxNode>() && from.Is<FbxSurfaceMaterial>());
 }
 
 // One end of a link: an object as a whole or, with a property's name, that property.
@@ -86,7 +99,7 @@ void FbxReaderFbx7_Impl::ReadConnection(FbxDocument* document) {
     if (source.IsRoot() && destination.IsRoot() && object->Is<FbxDocument>() &&
         (object == document || IsInside(destination.GetFbxObject(), object)))
         return;
-    if (destination.IsConnectedSrc(source)) return;
+    if (destination.IsConnectedSrc(source) && !MayRepeat(source, destination)) return;
     if (source.IsRoot()) {
         destination.ConnectSrcObject(object);
     } else {

@@ -170,6 +170,25 @@ public:
     // What the current block holds, into the scene that the pose has.
     void ReadPoseScene(FbxCharacterPose& pose);
 
+    // ---- Materials and textures: fbxreaderfbx7_shading.cpp
+    // Null when the record names a class that isn't a material's.
+    FbxSurfaceMaterial* ReadSurfaceMaterial(const char* name, const char* subType,
+                                            const FbxSurfaceMaterial* reference);
+    FbxSurfaceMaterial* MakeSurfaceMaterial(const char* name, const char* subType,
+                                            const FbxSurfaceMaterial* reference);
+    bool ReadFileTexture(FbxFileTexture* texture);
+    bool ReadLayeredTexture(FbxLayeredTexture* texture);
+    // Files of version 7.1 keep the alphas of layers with the textures.
+    static void RebuildLayeredTextureAlphas(FbxScene* scene);
+
+    // ---- Media: fbxreaderfbx7_media.cpp
+    bool ReadVideo(FbxVideo* video);
+    // Takes the file out of the record when it is there, and finds out where it lies now. False for a clip
+    // without a file.
+    bool ReadMediaContent(FbxMediaClip& clip, FbxString relativeFileName);
+    // The file name, or that of the file beside the document when it moved together with the document.
+    FbxString FindMovedMedia(const FbxString& fileName, const FbxString& relativeFileName);
+
     // ---- State
     // The objects by their ids in the file. Empty again when all sections are read.
     // Its parts lie side by side, since files name objects mostly in the order in which they list them.

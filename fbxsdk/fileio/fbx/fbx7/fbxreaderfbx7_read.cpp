@@ -169,6 +169,7 @@ void FbxReaderFbx7_Impl::FixScene(FbxScene* scene) {
     if (mContainer->GetFileVersionNumber() <= 7400) TurnOlderConstraintLinks(*scene);
     FbxFindCacheChannelTypes(*scene);
     PlaceProducerCameras(scene);
+    if (mContainer->GetFileVersionNumber() < 7200) RebuildLayeredTextureAlphas(scene);
 }
 
 }  // namespace fbxsdk

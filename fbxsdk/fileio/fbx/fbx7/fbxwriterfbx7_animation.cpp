@@ -4,7 +4,6 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
-#include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/document/fbxaudio.h"
 #include "fbxsdk/document/fbxaudiolayer.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
@@ -14,14 +13,10 @@
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/objects/fbxmanager.h"
-#include "fbxsdk/objects/fbxusernotification.h"
 
 namespace fbxsdk {
 
 namespace {
-
-// The entry of the user notification that lists the media files not found.
-constexpr int kMissingMediaEntry = 6;
 
 // Files of version 2011 don't know this kind of tangent.
 bool IsClampProgressive(const FbxAnimCurve& curve, int key) {
@@ -136,26 +131,10 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimCurve* curve) {
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAudio* audio) {
     if (!BeginAnimObject(audio, "Audio")) return false;
-    const FbxString fileName = audio->GetFileName();
-    audio->SetRelativeFileName(mContainer->GetRelativeFilePath(fileName));
+    UpdateRelativeFileName(*audio);
     WriteObjectPropertiesAndFlags(audio);
-    const bool isWritten = !GetOption("EMBEDDED", false) || WriteAudioContent(*audio);
+    const bool isWritten = !GetOption("EMBEDDED", false) || WriteMediaContent(*audio);
     mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return isWritten;
-}
-
-bool FbxWriterFbx7_Impl::WriteAudioContent(const FbxAudio& audio) {
-    const FbxString fileName = audio.GetFileName();
-    const FbxString relativeFileName = audio.GetRelativeFileName();
-    if (!mContainer->GetHaveEmbeddedFileCallback() && !FbxFileUtils::Exist(fileName) &&
-        !FbxFileUtils::Exist(relativeFileName)) {
-        if (FbxUserNotification* notification = mManager.GetUserNotification())
-            notification->AddDetail(kMissingMediaEntry, fileName);
-        return false;
-    }
-    mContainer->FieldWriteBegin("Content");
-    const bool isWritten = mContainer->FieldWriteEmbeddedFile(fileName, relativeFileName, FbxAudio::ClassId);
     mContainer->FieldWriteEnd();
     return isWritten;
 }

@@ -18,6 +18,7 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/shading/fbxproceduraltexture.h"
 
 namespace fbxsdk {
 
@@ -75,6 +76,7 @@ bool FbxWriterFbx7::ShowAgain(FbxObject* object) {
 bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
     const int version = mImpl->GetRulesVersion();
     if (version <= 201100) {
+        HideAll<FbxProceduralTexture>(scene);
         const auto hide = [this](FbxObject& object, std::initializer_list<const char*> names) {
             for (const char* name : names) {
                 FbxProperty property = object.RootProperty.Find(name);

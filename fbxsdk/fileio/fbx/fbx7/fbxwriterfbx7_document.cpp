@@ -58,9 +58,14 @@ bool FbxWriterFbx7_Impl::FailOutOfSpace() {
 bool FbxWriterFbx7_Impl::WriteSections(FbxDocument* document, bool collapse) {
     SetCompressionOptions();
     mHasReferences = HasReferences(document);
+    const auto connectMedia = [document] {
+        document->ConnectVideos();
+        return true;
+    };
+    // What the connecting makes has to be in the sections that follow.
     const bool isDescribed = WriteFbxHeader(document) &&
                              (!collapse || !mHasReferences || CollapseExternalObjects(document)) &&
-                             WriteDocumentsSection(document);
+                             connectMedia() && WriteDocumentsSection(document);
     mReferences = std::make_unique<KTypeWriteReferences>();
     const bool hasObjects =
         isDescribed && WriteReferenceSection(document, *mReferences) && WriteObjectSections(document);

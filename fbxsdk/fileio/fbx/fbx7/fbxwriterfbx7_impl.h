@@ -242,8 +242,6 @@ public:
     bool BeginAnimObject(FbxObject* object, const char* recordName);
     // A record with nothing but properties.
     bool WritePlainAnimObject(FbxObject* object, const char* recordName);
-    // The sound itself.
-    bool WriteAudioContent(const FbxAudio& audio);
     // The "Takes" section; nothing for a document that isn't a scene.
     void WriteTakes(FbxDocument* document);
     // The span is for a stack that has none of its own.
@@ -262,6 +260,21 @@ public:
     void WritePoseScene(FbxCharacterPose& pose);
     // The nodes below the root of a pose's scene, each before its children.
     void WritePoseNodes(FbxNode& root);
+
+    // ---- Materials and textures: fbxwriterfbx7_shading.cpp
+    bool WriteFbxObject(FbxSurfaceMaterial* material);
+    bool WriteFbxObject(FbxFileTexture* texture);
+    bool WriteFbxObject(FbxLayeredTexture* texture);
+    bool WriteFbxObject(FbxProceduralTexture* texture);
+
+    // ---- Media: fbxwriterfbx7_media.cpp
+    // False only when the file was to be embedded and isn't.
+    bool WriteFbxObject(FbxVideo* video);
+    bool WriteVideo(FbxVideo& video, bool isEmbedded);
+    // Makes the relative name lead from the document to the file, as far as that can be told here.
+    void UpdateRelativeFileName(FbxMediaClip& clip);
+    // The file itself. One that can't be embedded is reported and left out.
+    bool WriteMediaContent(const FbxMediaClip& clip);
 
     // ---- State
     // The one being written: the writer's own, or for the time of one write a caller's.

@@ -1,0 +1,232 @@
+// The records of materials and textures. The reader's side is fbxreaderfbx7_shading.cpp.
+#include <vector>
+
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbx7shading.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
+#include "fbxsdk/shading/fbxlayeredtexture.h"
+#include "fbxsdk/shading/fbxproceduraltexture.h"
+#include "fbxsdk/shading/fbxsurfacephong.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// The object that this one is a reference clone of: what equals its values isn't written.
+template <class T>
+const T* GetOriginal(const T* object) {
+    const FbxObject* original = object->GetReferenceTo();
+    return original && original->Is<T>() ? static_cast<const T*>(original) : nullptr;
+}
+
+// The value of a colour or, as its first component, of a number.
+FbxDouble3 GetNumbers(const FbxProperty& property) {
+    return property.GetHandle().GetType() == eFbxDouble3 ? property.Get<FbxDouble3>()
+                                                         : FbxDouble3(property.Get<double>(), 0.0, 0.0);
+}
+
+void SetNumbers(FbxProperty& property, const FbxDouble3& value) {
+    property.Set(&value, property.GetHandle().GetType() == eFbxDouble3 ? eFbxDouble3 : eFbxDouble, false);
+}
+
+// Gives a material the older form of its channels for as long as its record is written. What it had under
+// those names it has again afterwards.
+class OlderChannels {
+public:
+    explicit OlderChannels(FbxSurfaceMaterial& material) {
+        if (!material.Is<FbxSurfaceLambert>()) return;
+        const bool isPhong = material.Is<FbxSurfacePhong>();
+        const FbxObject* original = material.GetReferenceTo();
+        if (original && !(isPhong ? original->Is<FbxSurfacePhong>() : original->Is<FbxSurfaceLambert>()))
+            original = nullptr;
+        for (const Fbx7OlderChannel& channel : kFbx7OlderChannels) {
+            if (isPhong || !channel.mNeedsPhong) Add(material, original, channel);
+        }
+    }
+
+    ~OlderChannels() {
+        for (Change& change : mChanges) {
+            if (change.mIsNew) {
+                change.mProperty.Destroy();
+            } else if (change.mIsHidden) {
+                change.mProperty.ModifyFlag(FbxPropertyFlags::eNotSavable, false);
+            } else {
+                SetNumbers(change.mProperty, change.mValue);
+                change.mProperty.SetValueInheritType(change.mInheritType);
+            }
+        }
+    }
+
+    OlderChannels(const OlderChannels&) = delete;
+    OlderChannels& operator=(const OlderChannels&) = delete;
+
+private:
+    struct Values {
+        FbxDouble3 mValue;
+        double mFactor;
+        bool operator==(const Values&) const = default;
+    };
+    struct Change {
+        FbxProperty mProperty;
+        bool mIsNew = false;
+        bool mIsHidden = false;
+        FbxDouble3 mValue;
+        FbxPropertyFlags::EInheritType mInheritType = FbxPropertyFlags::eOverride;
+    };
+
+    static Values GetValues(const FbxObject& material, const Fbx7OlderChannel& channel) {
+        const FbxProperty& root = material.RootProperty;
+        return {GetNumbers(root.Find(channel.mName)),
+                channel.mFactor ? root.Find(channel.mFactor).Get<double>() : 1.0};
+    }
+
+    static FbxDouble3 Compute(const Values& values, Fbx7OlderChannel::EForm form) {
+        const auto& [value, factor] = values;
+        const double mean = factor * (value[0] + value[1] + value[2]) / 3.0;
+        switch (form) {
+            case Fbx7OlderChannel::eOpacity:
+                return {1.0 - mean, 0.0, 0.0};
+            // The factor counts twice: that is how the number is understood.
+            case Fbx7OlderChannel::eReflectivity:
+                return {factor * mean, 0.0, 0.0};
+            default:
+                return {value[0] * factor, value[1] * factor, value[2] * factor};
+        }
+    }
+
+    void Add(FbxSurfaceMaterial& material, const FbxObject* original, const Fbx7OlderChannel& channel) {
+        const Values values = GetValues(material, channel);
+        FbxProperty property = material.RootProperty.Find(channel.mOlderName);
+        if (original && values == GetValues(*original, channel)) {
+            if (!property.IsValid() || property.GetFlag(FbxPropertyFlags::eNotSavable)) return;
+            property.ModifyFlag(FbxPropertyFlags::eNotSavable, true);
+            mChanges.push_back({property, false, true, {}});
+            return;
+        }
+        const bool isColor = channel.mForm == Fbx7OlderChannel::eColor;
+        if (!property.IsValid()) {
+            property = FbxProperty::Create(&material, isColor ? FbxDouble3DT : FbxDoubleDT,
+                                           channel.mOlderName, "", false);
+            mChanges.push_back({property, true, false, {}});
+        } else if (property.GetHandle().GetType() == (isColor ? eFbxDouble3 : eFbxDouble)) {
+            mChanges.push_back(
+                {property, false, false, GetNumbers(property), property.GetValueInheritType()});
+        } else {
+            return;
+        }
+        SetNumbers(property, Compute(values, channel.mForm));
+    }
+
+    std::vector<Change> mChanges;
+};
+
+}  // namespace
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxSurfaceMaterial* material) {
+    if (!BeginAnimObject(material, "Material")) return true;
+    const FbxSurfaceMaterial* original = GetOriginal(material);
+    mContainer->FieldWriteI("Version", 102);
+    const FbxString shadingModel = material->ShadingModel.Get();
+    if (!original || shadingModel != original->ShadingModel.Get())
+        mContainer->FieldWriteS("ShadingModel", shadingModel.Lower());
+    const bool isMultiLayer = material->MultiLayer.Get();
+    if (!original || isMultiLayer != original->MultiLayer.Get())
+        mContainer->FieldWriteI("MultiLayer", isMultiLayer ? 1 : 0);
+    {
+        const OlderChannels olderChannels(*material);
+        WriteObjectPropertiesAndFlags(material);
+    }
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxFileTexture* texture) {
+    if (!BeginAnimObject(texture, "Texture")) return true;
+    using Texture = FbxFileTexture;
+    const Texture* original = GetOriginal(texture);
+    const auto writeText = [&](const char* record, auto getText) {
+        const FbxString text = getText(*texture);
+        if (!original || text != getText(*original)) mContainer->FieldWriteS(record, text);
+    };
+    const auto writePair = [&](const char* record, auto getPair) {
+        const FbxVector2 pair = getPair(*texture);
+        if (!original || pair != getPair(*original)) mContainer->FieldWriteDn(record, pair.Buffer(), 2);
+    };
+
+    if (!original) mContainer->FieldWriteS("Type", texture->GetTextureType());
+    mContainer->FieldWriteI("Version", 202);
+    writeText("TextureName", [](const Texture& t) { return t.GetNameWithNameSpacePrefix(); });
+    WriteObjectPropertiesAndFlags(texture);
+    writeText("Media", [](const Texture& t) {
+        return t.GetMediaName().IsEmpty() ? FbxString() : FbxManager::PrefixName("Video::", t.GetMediaName());
+    });
+    writeText("FileName", [](const Texture& t) { return FbxString(t.GetFileName()); });
+    writeText("RelativeFilename", [](const Texture& t) { return FbxString(t.GetRelativeFileName()); });
+    writePair("ModelUVTranslation", [](const Texture& t) { return t.GetUVTranslation(); });
+    writePair("ModelUVScaling", [](const Texture& t) { return t.GetUVScaling(); });
+    writeText("Texture_Alpha_Source", [](const Texture& t) {
+        return FbxString(FindFbx7Token(kFbx7AlphaSources, t.GetAlphaSource(), "None"));
+    });
+    // A clone starts without cropping, whatever the original has.
+    const int cropping[] = {texture->GetCroppingLeft(), texture->GetCroppingRight(),
+                            texture->GetCroppingTop(), texture->GetCroppingBottom()};
+    if (!original || cropping[0] || cropping[1] || cropping[2] || cropping[3]) {
+        mContainer->FieldWriteBegin("Cropping");
+        for (const int pixels : cropping)
+            mContainer->FieldWriteI(pixels);
+        mContainer->FieldWriteEnd();
+    }
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxLayeredTexture* texture) {
+    if (!BeginAnimObject(texture, "LayeredTexture")) return true;
+    const bool hasAlphas = GetRulesVersion() > 201100;
+    mContainer->FieldWriteI("LayeredTexture", hasAlphas ? 101 : 100);
+    WriteObjectPropertiesAndFlags(texture);
+
+    // The file holds a setting for each input that it links, so that readers find them in step.
+    std::vector<int> written;
+    const std::vector<FbxTexture*> inputs = texture->GetSrcObjects<FbxTexture>();
+    for (std::size_t i = 0; i < inputs.size(); ++i) {
+        if (inputs[i] != texture && IsWritten(inputs[i]) &&
+            inputs[i]->GetDocument() == texture->GetDocument())
+            written.push_back(static_cast<int>(i));
+    }
+    mContainer->FieldWriteBegin("BlendModes");
+    for (const int input : written) {
+        FbxLayeredTexture::EBlendMode mode = FbxLayeredTexture::eNormal;
+        texture->GetTextureBlendMode(input, mode);
+        mContainer->FieldWriteI(mode);
+    }
+    mContainer->FieldWriteEnd();
+    if (hasAlphas) {
+        mContainer->FieldWriteBegin("Alphas");
+        for (const int input : written) {
+            double alpha = 1.0;
+            texture->GetTextureAlpha(input, alpha);
+            mContainer->FieldWriteD(alpha);
+        }
+        mContainer->FieldWriteEnd();
+    }
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxProceduralTexture* texture) {
+    if (!BeginAnimObject(texture, "ProceduralTexture")) return true;
+    mContainer->FieldWriteI("ProceduralTexture", 100);
+    WriteObjectPropertiesAndFlags(texture);
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
+}  // namespace fbxsdk
