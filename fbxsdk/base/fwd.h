@@ -192,6 +192,7 @@ class FbxBindingTable;
 class FbxBindingTableBase;
 class FbxFileTexture;
 class FbxImplementation;
+class FbxImplementationFilter;
 class FbxLayeredTexture;
 class FbxProceduralTexture;
 class FbxSurfaceLambert;

@@ -78,8 +78,8 @@ public:
     // Null when there is none of that name; the document owns the result.
     FbxTakeInfo* GetTakeInfo(const char* name) const;
 
-    // Makes a video for each file texture and each light that names a file and has none yet. Writers do this
-    // first.
+    // Makes a video for each file texture, light and shader description that names a file and has none yet.
+    // Writers do this first.
     void ConnectVideos();
 
 protected:

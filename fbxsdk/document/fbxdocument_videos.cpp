@@ -5,6 +5,7 @@
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/shading/fbxbindingtable.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
 
 namespace fbxsdk {
@@ -31,6 +32,15 @@ void FbxDocument::ConnectVideos() {
         if (fileName.IsEmpty() && relativeFileName.IsEmpty() && mediaName.IsEmpty()) continue;
         ConnectVideo(*texture, fileName, relativeFileName,
                      mediaName.IsEmpty() ? texture->GetNameWithoutNameSpacePrefix() : mediaName);
+    }
+    for (FbxBindingTable* table : GetSrcObjects<FbxBindingTable>()) {
+        const FbxString url = table->DescAbsoluteURL.Get(), relativeUrl = table->DescRelativeURL.Get();
+        if ((url.IsEmpty() && relativeUrl.IsEmpty()) || table->DescAbsoluteURL.GetSrcObject<FbxVideo>())
+            continue;
+        FbxVideo* video = FbxVideo::Create(this, table->GetNameWithoutNameSpacePrefix());
+        video->SetFileName(url);
+        video->SetRelativeFileName(relativeUrl);
+        table->DescAbsoluteURL.ConnectSrcObject(video);
     }
     if (GetSrcObjectCount<FbxLight>() == 0) return;
     for (FbxNode* node : GetSrcObjects<FbxNode>()) {

@@ -4,13 +4,12 @@
 #include "fbxsdk/base/fbxxrefmanager.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
-#include "fbxsdk/nodes/fbxlight.h"
-#include "fbxsdk/objects/fbxclasstable.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxlocalizationmanager.h"
 #include "fbxsdk/objects/fbxmanager.h"
-#include "fbxsdk/shading/fbxsurfacematerial.h"
-#include "fbxsdk/shading/fbxtexture.h"
+#include "fbxsdk/shading/fbxbindingtable.h"
+#include "fbxsdk/shading/fbximplementation.h"
+#include "fbxsdk/shading/fbximplementationfilter.h"
 
 namespace fbxsdk {
 
@@ -69,10 +68,7 @@ bool FbxLibrary::RemoveSubLibrary(FbxLibrary* library) {
 }
 
 bool FbxLibrary::IsShadingObject(const FbxObject* object) {
-    if (!object) return false;
-    const FbxClassId classId = object->GetClassId();
-    return classId.Is(FbxLight::ClassId) || classId.Is(FbxSurfaceMaterial::ClassId) ||
-           classId.Is(FbxTexture::ClassId);
+    return FbxImplementationFilter::IsShadingObject(object);
 }
 
 bool FbxLibrary::AddShadingObject(FbxObject* object) {
@@ -99,6 +95,14 @@ FbxObject* FbxLibrary::GetShadingObject(int index) const {
     return nullptr;
 }
 
+int FbxLibrary::GetShadingObjectCount(const FbxImplementationFilter&) const {
+    return GetShadingObjectCount();
+}
+
+FbxObject* FbxLibrary::GetShadingObject(int index, const FbxImplementationFilter&) const {
+    return GetShadingObject(index);
+}
+
 FbxCriteria FbxLibrary::GetAssetCriteriaFilter() {
     return !FbxCriteria::ObjectTypeStrict(FbxCollection::ClassId) &&
            !FbxCriteria::ObjectTypeStrict(FbxGlobalSettings::ClassId);
@@ -106,8 +110,8 @@ FbxCriteria FbxLibrary::GetAssetCriteriaFilter() {
 
 FbxCriteria FbxLibrary::GetAssetDependentsFilter() {
     return FbxCriteria::ObjectType(FbxObject::ClassId) &&
-           !FbxCriteria::ObjectType(FbxReservedClassIds::Implementation) &&
-           !FbxCriteria::ObjectType(FbxReservedClassIds::BindingTable);
+           !FbxCriteria::ObjectType(FbxImplementation::ClassId) &&
+           !FbxCriteria::ObjectType(FbxBindingTable::ClassId);
 }
 
 // ---- Texts

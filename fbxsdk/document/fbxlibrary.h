@@ -33,6 +33,9 @@ class FbxLibrary : public FbxDocument {
     bool RemoveShadingObject(FbxObject* object);
     int GetShadingObjectCount() const;
     FbxObject* GetShadingObject(int index) const;
+    // The filter is about implementations: it leaves out no shading object.
+    int GetShadingObjectCount(const FbxImplementationFilter& filter) const;
+    FbxObject* GetShadingObject(int index, const FbxImplementationFilter& filter) const;
 
     // What counts as an asset of a library, and what goes with an asset.
     static FbxCriteria GetAssetCriteriaFilter();

@@ -4,6 +4,7 @@
 #include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
+#include "fbxsdk/shading/fbxbindingtable.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
 
 namespace fbxsdk {
@@ -108,16 +109,23 @@ FbxObject& FbxVideo::Copy(const FbxObject& other) {
 }
 
 bool FbxVideo::ConnectNotify(const FbxConnectEvent& event) {
-    if (event.GetType() == FbxConnectEvent::eConnected &&
-        event.GetDirection() == FbxConnectEvent::eConnectSrc && event.GetSrc() == RootProperty &&
-        event.GetDst().IsRoot()) {
-        FbxObject* user = event.GetDst().GetFbxObject();
-        if (user && user->Is<FbxLight>()) static_cast<FbxLight*>(user)->FileName.Set(Path.Get());
-        if (user && user->Is<FbxFileTexture>()) {
+    FbxObject* user = event.GetDst().GetFbxObject();
+    const bool isNewUser = event.GetType() == FbxConnectEvent::eConnected &&
+                           event.GetDirection() == FbxConnectEvent::eConnectSrc &&
+                           event.GetSrc() == RootProperty && user;
+    if (isNewUser && event.GetDst().IsRoot()) {
+        if (user->Is<FbxLight>()) static_cast<FbxLight*>(user)->FileName.Set(Path.Get());
+        if (user->Is<FbxFileTexture>()) {
             auto* texture = static_cast<FbxFileTexture*>(user);
             texture->StoreFileName(GetFileName());
             texture->StoreRelativeFileName(GetRelativeFileName());
             texture->SetMediaName(GetName());
+        }
+    } else if (isNewUser && user->Is<FbxBindingTable>()) {
+        auto* table = static_cast<FbxBindingTable*>(user);
+        if (event.GetDst() == table->DescAbsoluteURL) {
+            table->DescAbsoluteURL.Set(Path.Get());
+            table->DescRelativeURL.Set(RelPath.Get());
         }
     }
     return FbxMediaClip::ConnectNotify(event);

@@ -1,5 +1,5 @@
-// A picture, a sequence of pictures or a movie on disk. Connected to a file texture or a light, it gives that
-// its file name.
+// A picture, a sequence of pictures or a movie on disk. Connected to a file texture, a light or the
+// description of a shader, it gives that its file name.
 #pragma once
 
 #include "fbxsdk/document/fbxmediaclip.h"

@@ -1,7 +1,5 @@
 // The built-in classes: who derives from whom, and under which names files store them. Their order is the
 // order of registration, and where two rows have the same file type names, the first keeps them.
-#include "fbxsdk/objects/fbxclasstable.h"
-
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvebase.h"
 #include "fbxsdk/animation/fbxanimcurvekfcurve.h"
@@ -84,7 +82,10 @@
 #include "fbxsdk/rigging/fbxskin.h"
 #include "fbxsdk/rigging/fbxsubdeformer.h"
 #include "fbxsdk/rigging/fbxvertexcachedeformer.h"
+#include "fbxsdk/shading/fbxbindingoperator.h"
+#include "fbxsdk/shading/fbxbindingtable.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
+#include "fbxsdk/shading/fbximplementation.h"
 #include "fbxsdk/shading/fbxlayeredtexture.h"
 #include "fbxsdk/shading/fbxproceduraltexture.h"
 #include "fbxsdk/shading/fbxsurfacephong.h"
@@ -199,10 +200,10 @@ constexpr ClassRow kClasses[] = {
     {"FbxBoundary", "FbxGeometry", "Geometry", "Boundary", "", kBuilt<FbxBoundary>},
     {"FbxProceduralGeometry", "FbxGeometry", "Geometry", "", "", kBuilt<FbxProceduralGeometry>},
     {"FbxSubDiv", "FbxGeometry", "Geometry", "Subdiv", "", kBuilt<FbxSubDiv>},
-    {"FbxImplementation", "FbxObject", "Implementation", "", "Implementation::", {&FbxReservedClassIds::Implementation}},
-    {"FbxBindingTableBase", "FbxObject", nullptr, "", "", {}},
-    {"FbxBindingTable", "FbxBindingTableBase", "BindingTable", "", "BindingTable::", {&FbxReservedClassIds::BindingTable}},
-    {"FbxBindingOperator", "FbxBindingTableBase", "BindingOperator", "", "BindingOperator::", {}},
+    {"FbxImplementation", "FbxObject", "Implementation", "", "Implementation::", kBuilt<FbxImplementation>},
+    {"FbxBindingTableBase", "FbxObject", nullptr, "", "", kAbstract<FbxBindingTableBase>},
+    {"FbxBindingTable", "FbxBindingTableBase", "BindingTable", "", "BindingTable::", kBuilt<FbxBindingTable>},
+    {"FbxBindingOperator", "FbxBindingTableBase", "BindingOperator", "", "BindingOperator::", kBuilt<FbxBindingOperator>},
     {"FbxTexture", "FbxObject", nullptr, "", "", kBuilt<FbxTexture>},
     {"FbxFileTexture", "FbxTexture", "Texture", "", "Texture::", kBuilt<FbxFileTexture>},
     {"FbxLayeredTexture", "FbxTexture", "LayeredTexture", "", "LayeredTexture::", kBuilt<FbxLayeredTexture>},
@@ -231,6 +232,7 @@ void FbxManager::ClassInit() {
     Internal_OverrideFbxClass(FbxAnimCurve::ClassId, &FbxAnimCurveKFCurve::Allocate);
     FbxAnimCurveKFCurve::ClassId = FbxAnimCurve::ClassId;
     FbxAnimCurveKFCurveKey::InstallHooks();
+    FbxBindingOperator::RegisterFunctions();
 }
 
 void FbxManager::ForgetClass(const FbxClassId& classId) {
@@ -240,6 +242,7 @@ void FbxManager::ForgetClass(const FbxClassId& classId) {
 }
 
 void FbxManager::ClassRelease() {
+    FbxBindingOperator::UnregisterFunctions();
     ReleaseAllClasses();
     for (const ClassRow& row : kClasses) {
         if (row.mBody.mClassId) *row.mBody.mClassId = FbxClassId();

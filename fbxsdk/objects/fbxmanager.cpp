@@ -12,7 +12,6 @@
 #include "fbxsdk/document/fbxscenereference.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
-#include "fbxsdk/objects/fbxclasstable.h"
 #include "fbxsdk/objects/fbxcriteria.h"
 #include "fbxsdk/objects/fbxmanagerstate.h"
 #include "fbxsdk/objects/fbxperipheral.h"

@@ -208,6 +208,16 @@ public:
     int GetReferencedByCount() const;
     FbxObject* GetReferencedBy(int index) const;
 
+    // ---- Shader implementations, in the order in which they were connected. The default one must be among
+    // them. A filter (null: none) restricts the count and the index; a bad index gives null.
+    bool AddImplementation(FbxImplementation* implementation);
+    bool RemoveImplementation(FbxImplementation* implementation);
+    bool HasDefaultImplementation() const;
+    FbxImplementation* GetDefaultImplementation() const;
+    bool SetDefaultImplementation(FbxImplementation* implementation);
+    int GetImplementationCount(const FbxImplementationFilter* filter = nullptr) const;
+    FbxImplementation* GetImplementation(int index, const FbxImplementationFilter* filter = nullptr) const;
+
     // ---- Pointers of the caller's own, kept by id
     void SetUserDataPtr(std::uint64_t id, void* data);
     void* GetUserDataPtr(std::uint64_t id) const;
@@ -294,6 +304,7 @@ private:
 
     FbxNameHandler mName;
     FbxClassId mRuntimeClassId;
+    FbxWeakPtr<FbxImplementation> mDefaultImplementation;
     FbxManager* mManager;
     UserData* mUserData = nullptr;
     mutable FbxWeakRecord* mWeakRecord = nullptr;

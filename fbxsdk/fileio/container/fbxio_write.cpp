@@ -5,6 +5,7 @@
 
 #include "fbxsdk/base/fbxbase64.h"
 #include "fbxsdk/base/fbxfileutils.h"
+#include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/fileio/container/fbxio_impl.h"
 #include "fbxsdk/fileio/container/fbxmemoryfile.h"
 #include "fbxsdk/fileio/fbxembeddedfilecallback.h"
@@ -520,6 +521,7 @@ bool FbxIO::FieldWriteEmbeddedFile(const FbxString& fileName, const FbxString& r
         }
     }
     if (!file) {
+        if (FbxPathUtils::Exist(fileName)) return false;
         file = std::make_unique<FbxFile>();
         // Opening a pipe could wait for ever.
         const auto open = [&file](const char* name) {

@@ -60,6 +60,8 @@ public:
     FbxDocumentInfo* ReadDocumentInfo(const char* type);
     // A new thumbnail from the next "Thumbnail" record, or null.
     FbxThumbnail* ReadThumbnail();
+    // What the current record holds; false when the thumbnail has no picture afterwards.
+    bool ReadThumbnail(FbxThumbnail* thumbnail);
     // Gathers the takes that the file lists.
     void ReadTakeOptions();
     // Appends the take of the current record.

@@ -31,6 +31,8 @@ bool HasCustomSize(const FbxThumbnail& thumbnail, int byteCount) {
 
 // False when there is no picture.
 bool ReadImage(FbxIO& container, FbxThumbnail& thumbnail) {
+    // A clone keeps the picture of its original when the record has none.
+    if (container.FieldGetInstanceCount("Size") == 0) return thumbnail.GetSize() != FbxThumbnail::eNotSet;
     const auto size = static_cast<FbxThumbnail::EImageSize>(container.FieldReadI("Size"));
     if (container.FieldReadI("ImageEncoding") != 0) return false;
     const bool hasData = container.FieldReadBegin("ImageData");
@@ -91,14 +93,20 @@ FbxDocumentInfo* FbxReaderFbxBase::ReadDocumentInfo(const char* type) {
     return info;
 }
 
+bool FbxReaderFbxBase::ReadThumbnail(FbxThumbnail* thumbnail) {
+    InRecord(*mContainer, "Format", [&] {
+        thumbnail->SetDataFormat(static_cast<FbxThumbnail::EDataFormat>(mContainer->FieldReadI()));
+    });
+    // They hold the width and the height of a picture of any size.
+    ReadPropertiesAndFlags(thumbnail);
+    return ReadImage(*mContainer, *thumbnail);
+}
+
 FbxThumbnail* FbxReaderFbxBase::ReadThumbnail() {
     FbxThumbnail* thumbnail = nullptr;
     InBlock(*mContainer, "Thumbnail", [&] {
         thumbnail = FbxThumbnail::Create(&mManager, "");
-        thumbnail->SetDataFormat(static_cast<FbxThumbnail::EDataFormat>(mContainer->FieldReadI("Format")));
-        // They hold the width and the height of a picture of any size.
-        ReadPropertiesAndFlags(thumbnail);
-        if (!ReadImage(*mContainer, *thumbnail)) {
+        if (!ReadThumbnail(thumbnail)) {
             thumbnail->Destroy();
             thumbnail = nullptr;
         }

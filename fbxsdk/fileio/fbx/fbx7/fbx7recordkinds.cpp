@@ -17,6 +17,7 @@
 #include "fbxsdk/document/fbxscenereference.h"
 #include "fbxsdk/document/fbxselectionnode.h"
 #include "fbxsdk/document/fbxselectionset.h"
+#include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
@@ -36,7 +37,10 @@
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
 #include "fbxsdk/rigging/fbxcontrolsetplug.h"
+#include "fbxsdk/shading/fbxbindingoperator.h"
+#include "fbxsdk/shading/fbxbindingtable.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
+#include "fbxsdk/shading/fbximplementation.h"
 #include "fbxsdk/shading/fbxlayeredtexture.h"
 #include "fbxsdk/shading/fbxproceduraltexture.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
@@ -141,6 +145,12 @@ FbxObject* ReadMaterial(Reader& reader, const Fbx7Record& record) {
         isClone ? static_cast<const FbxSurfaceMaterial*>(record.mReference) : nullptr);
 }
 
+FbxObject* ReadThumbnail(Reader& reader, const Fbx7Record& record) {
+    FbxThumbnail* thumbnail = Make<FbxThumbnail>(reader, record);
+    if (thumbnail) reader.ReadThumbnail(thumbnail);
+    return thumbnail;
+}
+
 // Documents stand in a section of their own.
 void WriteNothing(Writer&, FbxObject*) {}
 
@@ -230,10 +240,10 @@ constexpr Fbx7RecordKind kKinds[] = {
     {"FbxLayeredTexture", "LayeredTexture", nullptr, kAnywhere, nullptr, Write<FbxLayeredTexture>, Read<FbxLayeredTexture, &Reader::ReadLayeredTexture>},
     {"FbxProceduralTexture", "ProceduralTexture", nullptr, kAnywhere, nullptr, Write<FbxProceduralTexture>, ReadPlain<FbxProceduralTexture>},
     {"FbxVideo", "Video", nullptr, kAnywhere, nullptr, Write<FbxVideo>, Read<FbxVideo, &Reader::ReadVideo>},
-    {"FbxThumbnail", "Thumbnail", nullptr, kAnywhere, nullptr, nullptr, nullptr},
-    {"FbxImplementation", "Implementation", nullptr, kAnywhere, nullptr, nullptr, nullptr},
-    {"FbxBindingTable", "BindingTable", nullptr, kAnywhere, nullptr, nullptr, nullptr},
-    {"FbxBindingOperator", "BindingOperator", nullptr, kAnywhere, nullptr, nullptr, nullptr},
+    {"FbxThumbnail", "Thumbnail", nullptr, kAnywhere, nullptr, Write<FbxThumbnail>, ReadThumbnail},
+    {"FbxImplementation", "Implementation", nullptr, kAnywhere, nullptr, Write<FbxImplementation>, ReadPlain<FbxImplementation>},
+    {"FbxBindingTable", "BindingTable", nullptr, kAnywhere, nullptr, Write<FbxBindingTable>, Read<FbxBindingTable, &Reader::ReadBindingTable>},
+    {"FbxBindingOperator", "BindingOperator", nullptr, kAnywhere, nullptr, Write<FbxBindingOperator>, Read<FbxBindingOperator, &Reader::ReadBindingOperator>},
 
     // Poses, characters and constraints.
     {"FbxCharacterPose", "Pose", "CharacterPose", kScene, "Character", Write<FbxCharacterPose>, ReadCharacterPose},

@@ -181,6 +181,11 @@ public:
     // Files of version 7.1 keep the alphas of layers with the textures.
     static void RebuildLayeredTextureAlphas(FbxScene* scene);
 
+    // ---- Shaders: fbxreaderfbx7_shaders.cpp
+    bool ReadBindingTable(FbxBindingTable* table);
+    bool ReadBindingOperator(FbxBindingOperator* bindingOperator);
+    bool ReadBindings(FbxBindingTableBase& table);
+
     // ---- Media: fbxreaderfbx7_media.cpp
     bool ReadVideo(FbxVideo* video);
     // Takes the file out of the record when it is there, and finds out where it lies now. False for a clip

@@ -4,7 +4,7 @@
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/storedbytes.h"
 #include "fbxsdk/document/fbxscene.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbx7shading.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/objects/fbxmanager.h"
@@ -82,10 +82,7 @@ FbxSurfaceMaterial* FbxReaderFbx7_Impl::ReadSurfaceMaterial(const char* name, co
     const int version = mContainer->FieldReadI("Version", 100);
     FbxSurfaceMaterial* material = MakeSurfaceMaterial(name, subType, reference);
     if (!material) return nullptr;
-    if (mContainer->FieldReadBegin("MultiLayer")) {
-        material->MultiLayer.Set(mContainer->FieldReadI() != 0);
-        mContainer->FieldReadEnd();
-    }
+    InRecord(*mContainer, "MultiLayer", [&] { material->MultiLayer.Set(mContainer->FieldReadI() != 0); });
     ReadPropertiesAndFlags(material);
     if (version <= kOlderMaterialVersion) TakeOlderChannels(*material);
     return material;
@@ -97,10 +94,8 @@ bool FbxReaderFbx7_Impl::ReadFileTexture(FbxFileTexture* texture) {
     texture->SetFileName(FbxString(mContainer->FieldReadS("FileName", "")));
     texture->SetRelativeFileName(FbxString(mContainer->FieldReadS("RelativeFilename", "")));
     texture->SetFileName(FindMovedMedia(texture->GetFileName(), texture->GetRelativeFileName()));
-    if (mContainer->FieldReadBegin("Media")) {
-        texture->SetMediaName(FbxObject::StripPrefix(mContainer->FieldReadS()));
-        mContainer->FieldReadEnd();
-    }
+    InRecord(*mContainer, "Media",
+             [&] { texture->SetMediaName(FbxObject::StripPrefix(mContainer->FieldReadS())); });
     ReadPropertiesAndFlags(texture);
 
     FbxVector2 translation = texture->GetUVTranslation(), scaling = texture->GetUVScaling();
@@ -108,24 +103,22 @@ bool FbxReaderFbx7_Impl::ReadFileTexture(FbxFileTexture* texture) {
     mContainer->FieldReadDn("ModelUVScaling", scaling.Buffer(), nullptr, 2);
     texture->SetUVTranslation(translation);
     texture->SetUVScaling(scaling);
-    if (mContainer->FieldReadBegin("Texture_Alpha_Source")) {
+    InRecord(*mContainer, "Texture_Alpha_Source", [&] {
         const int source = FindFbx7Value(kFbx7AlphaSources, mContainer->FieldReadS(), FbxTexture::eNone);
         texture->SetAlphaSource(static_cast<FbxTexture::EAlphaSource>(source));
-        mContainer->FieldReadEnd();
-    }
-    if (mContainer->FieldReadBegin("Cropping")) {
+    });
+    InRecord(*mContainer, "Cropping", [&] {
         const int left = mContainer->FieldReadI(), right = mContainer->FieldReadI();
         const int top = mContainer->FieldReadI(), bottom = mContainer->FieldReadI();
         texture->SetCropping(left, top, right, bottom);
-        mContainer->FieldReadEnd();
-    }
+    });
     return true;
 }
 
 bool FbxReaderFbx7_Impl::ReadLayeredTexture(FbxLayeredTexture* texture) {
     // The inputs themselves are linked later.
     int inputCount = texture->GetInputDataCount();
-    if (mContainer->FieldReadBegin("BlendModes")) {
+    InRecord(*mContainer, "BlendModes", [&] {
         inputCount = mContainer->FieldReadGetCount();
         texture->ResetInputData(inputCount);
         for (int i = 0; i < inputCount; ++i) {
@@ -134,17 +127,15 @@ bool FbxReaderFbx7_Impl::ReadLayeredTexture(FbxLayeredTexture* texture) {
             texture->SetTextureBlendMode(
                 i, isKnown ? static_cast<FbxLayeredTexture::EBlendMode>(mode) : FbxLayeredTexture::eNormal);
         }
-        mContainer->FieldReadEnd();
-    }
-    if (mContainer->FieldReadBegin("Alphas")) {
+    });
+    InRecord(*mContainer, "Alphas", [&] {
         const int alphaCount = mContainer->FieldReadGetCount();
         if (alphaCount > inputCount)
             mStatus.SetCode(FbxStatus::eInvalidParameter,
                             "Invalid parameter while reading layered texture Alphas");
         for (int i = 0; i < std::min(alphaCount, inputCount); ++i)
             texture->SetTextureAlpha(i, std::clamp(mContainer->FieldReadD(), 0.0, 1.0));
-        mContainer->FieldReadEnd();
-    }
+    });
     return ReadPropertiesAndFlags(texture);
 }
 

@@ -10,6 +10,7 @@
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/objects/fbxdatatype.h"
+#include "fbxsdk/shading/fbximplementation.h"
 
 namespace fbxsdk {
 
@@ -81,6 +82,25 @@ bool FbxWriterFbx7_Impl::CollapseExternalObjectsImpl(FbxDocument* document) {
         }
         if (member->Is<FbxDocument>() && seen.insert(member).second)
             levels.push_back({static_cast<FbxDocument*>(member), 0});
+    }
+    return CollapseExternalImplementations(document);
+}
+
+bool FbxWriterFbx7_Impl::CollapseExternalImplementations(FbxDocument* document) {
+    // An object is a source of its implementations: nothing that the object draws on leads there.
+    std::vector<FbxImplementation*> implementations;
+    for (const auto& [object, documents] : mCollapsedObjects) {
+        for (int i = 0, count = object->GetDstObjectCount<FbxImplementation>(); i < count; ++i)
+            implementations.push_back(object->GetDstObject<FbxImplementation>(i));
+    }
+    for (FbxImplementation* implementation : implementations) {
+        FbxDocument* external = implementation->GetDocument();
+        FbxArray<FbxDocument*> path;
+        if (external) external->GetDocumentPathToRootDocument(path);
+        if (path.Find(document) >= 0) continue;
+        FbxDocument* collapseDocument = external ? GetOrCreateCollapedDocument(external) : mExternals.Get();
+        if (!collapseDocument) return false;
+        CollapseExternalObject(implementation, collapseDocument);
     }
     return true;
 }

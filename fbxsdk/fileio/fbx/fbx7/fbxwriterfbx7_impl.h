@@ -139,6 +139,8 @@ public:
     bool CollapseExternalObjects(FbxDocument* document);
     bool CreateCollapseDocument(FbxDocument* document);
     bool CollapseExternalObjectsImpl(FbxDocument* document);
+    // The shaders of what was moved, which those objects don't draw on.
+    bool CollapseExternalImplementations(FbxDocument* document);
     // Null when there can't be one.
     FbxDocument* GetOrCreateCollapedDocument(FbxDocument* external);
     void CollapseExternalObject(FbxObject* object, FbxDocument* collapseDocument);
@@ -250,6 +252,9 @@ public:
     FbxThumbnail* GetSceneThumbnail() const;
     // A "Thumbnail" block, as other records hold it.
     bool WriteThumbnail(FbxThumbnail* thumbnail);
+    // A thumbnail that is an object of its own; false without a picture.
+    bool WriteFbxObject(FbxThumbnail* thumbnail);
+    void WriteThumbnailImage(FbxThumbnail& thumbnail);
 
     // ---- Characters: fbxwriterfbx7_characters.cpp
     bool WriteFbxObject(FbxCharacter* character);
@@ -266,6 +271,12 @@ public:
     bool WriteFbxObject(FbxFileTexture* texture);
     bool WriteFbxObject(FbxLayeredTexture* texture);
     bool WriteFbxObject(FbxProceduralTexture* texture);
+
+    // ---- Shaders: fbxwriterfbx7_shaders.cpp
+    bool WriteFbxObject(FbxImplementation* implementation);
+    bool WriteFbxObject(FbxBindingTable* table);
+    bool WriteFbxObject(FbxBindingOperator* bindingOperator);
+    bool WriteBindings(FbxBindingTableBase& table, const char* recordName);
 
     // ---- Media: fbxwriterfbx7_media.cpp
     // False only when the file was to be embedded and isn't.

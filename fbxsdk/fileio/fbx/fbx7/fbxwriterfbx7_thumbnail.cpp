@@ -1,4 +1,7 @@
-// The "Thumbnail" block that other records hold. The reader's side is fbxreaderfbx7_thumbnail.cpp.
+// Thumbnails, as objects of their own and as blocks in other records. The reader's side is
+// fbxreaderfbx7_thumbnail.cpp.
+#include <algorithm>
+
 #include "fbxsdk/document/fbxthumbnail.h"
 
 #include "fbxsdk/fileio/container/fbxio.h"
@@ -6,19 +9,47 @@
 
 namespace fbxsdk {
 
+namespace {
+
+bool HasSameImage(const FbxThumbnail& a, const FbxThumbnail& b) {
+    return a.GetDataFormat() == b.GetDataFormat() && a.GetSize() == b.GetSize() &&
+           a.GetSizeInBytes() == b.GetSizeInBytes() &&
+           std::equal(a.GetThumbnailImage(), a.GetThumbnailImage() + a.GetSizeInBytes(),
+                      b.GetThumbnailImage());
+}
+
+}  // namespace
+
+void FbxWriterFbx7_Impl::WriteThumbnailImage(FbxThumbnail& thumbnail) {
+    mContainer->FieldWriteI("Format", thumbnail.GetDataFormat());
+    mContainer->FieldWriteI("Size", thumbnail.GetSize());
+    mContainer->FieldWriteI("ImageEncoding", 0);
+    if (thumbnail.GetSizeInBytes() <= 0) return;
+    mContainer->FieldWriteBegin("ImageData");
+    mContainer->FieldWriteArrayBytes(thumbnail.GetSizeInBytes(), thumbnail.GetThumbnailImage());
+    mContainer->FieldWriteEnd();
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxThumbnail* thumbnail) {
+    if (thumbnail->GetSize() == FbxThumbnail::eNotSet || !BeginAnimObject(thumbnail, "Thumbnail"))
+        return false;
+    mContainer->FieldWriteI("Version", 100);
+    const FbxObject* original = thumbnail->GetReferenceTo();
+    if (!original || !original->Is<FbxThumbnail>() ||
+        !HasSameImage(*thumbnail, static_cast<const FbxThumbnail&>(*original)))
+        WriteThumbnailImage(*thumbnail);
+    WriteObjectPropertiesAndFlags(thumbnail);
+    mContainer->FieldWriteBlockEnd();
+    mContainer->FieldWriteEnd();
+    return true;
+}
+
 bool FbxWriterFbx7_Impl::WriteThumbnail(FbxThumbnail* thumbnail) {
     if (thumbnail->GetSize() == FbxThumbnail::eNotSet) return true;
     mContainer->FieldWriteBegin("Thumbnail");
     mContainer->FieldWriteBlockBegin();
     mContainer->FieldWriteI("Version", 100);
-    mContainer->FieldWriteI("Format", thumbnail->GetDataFormat());
-    mContainer->FieldWriteI("Size", thumbnail->GetSize());
-    mContainer->FieldWriteI("ImageEncoding", 0);
-    if (thumbnail->GetSizeInBytes() > 0) {
-        mContainer->FieldWriteBegin("ImageData");
-        mContainer->FieldWriteArrayBytes(thumbnail->GetSizeInBytes(), thumbnail->GetThumbnailImage());
-        mContainer->FieldWriteEnd();
-    }
+    WriteThumbnailImage(*thumbnail);
     WriteObjectPropertiesAndFlags(thumbnail);
     mContainer->FieldWriteBlockEnd();
     mContainer->FieldWriteEnd();

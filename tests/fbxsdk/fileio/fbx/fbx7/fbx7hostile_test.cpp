@@ -25,6 +25,15 @@ constexpr const char* kTypes[][2] = {
     {"Audio", ""},
     {"AudioLayer", ""},
     {"GlobalSettings", ""},
+    {"Material", ""},
+    {"Texture", ""},
+    {"LayeredTexture", ""},
+    {"ProceduralTexture", ""},
+    {"Video", "Clip"},
+    {"Thumbnail", ""},
+    {"Implementation", ""},
+    {"BindingTable", ""},
+    {"BindingOperator", ""},
     // A file can name any class.
     {"Thing", "FbxScene"},
     {"Thing", "FbxLibrary"},
@@ -37,7 +46,7 @@ constexpr const char* kTypes[][2] = {
 constexpr const char* kProperties[] = {
     "Lcl Translation", "Visibility",   "LookAtProperty",   "UpVectorProperty", "d|X",
     "Weight",          "SourceObject", "InterestPosition", "Camera Index",     "LeftCamera",
-    "Color",           "BlendMode",    "Unknown",
+    "Color",           "BlendMode",    "Unknown",          "DiffuseColor",     "DescAbsoluteURL",
 };
 
 class Fbx7HostileTest : public Fbx7FileTest {

@@ -5,9 +5,13 @@
 #include <set>
 #include <sstream>
 
+#include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/shading/fbxbindingoperator.h"
+#include "fbxsdk/shading/fbxbindingtable.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
+#include "fbxsdk/shading/fbximplementation.h"
 #include "fbxsdk/shading/fbxlayeredtexture.h"
 #include "fbxsdk/shading/fbxproceduraltexture.h"
 #include "fbxsdk/shading/fbxsurfacephong.h"
@@ -328,6 +332,71 @@ TEST_F(Fbx7ShadingTest, ClonesKeepWhatDiffers) {
     EXPECT_STREQ(texture->GetFileName(), "/nowhere/wood.png");
     EXPECT_EQ(texture->GetAlphaSource(), FbxTexture::eBlack);
     EXPECT_EQ(texture->GetCroppingTop(), 2);
+}
+
+TEST_F(Fbx7ShadingTest, ShadersComeBack) {
+    FbxSurfacePhong* skin = FbxSurfacePhong::Create(mScene, "Skin");
+    auto* shader = FbxImplementation::Create(mScene, "Shader");
+    skin->AddImplementation(shader);
+    shader->RootBindingName.Set("root");
+    FbxProperty::Create(shader->GetConstants(), FbxFloatDT, "half").Set(0.5f);
+    FbxBindingTable* table = shader->AddNewTable("root", "shader");
+    table->DescAbsoluteURL.Set("/nowhere/shader.xml");
+    FbxBindingOperator* add = shader->AddNewBindingOperator("sum", "AddOp");
+    for (FbxBindingTableBase* bindings :
+         {static_cast<FbxBindingTableBase*>(table), static_cast<FbxBindingTableBase*>(add)}) {
+        for (const char* input : {"X", "Y"}) {
+            FbxBindingTableEntry& entry = bindings->AddNewEntry();
+            entry.SetDestination(input);
+            FbxConstantEntryView(&entry, true, true).SetConstantName("half");
+        }
+    }
+    FbxObject* twin = table->Clone(FbxObject::eReferenceClone, mScene);
+    twin->SetName("Twin");
+    for (const char* format : {kBinaryFbx, kAsciiFbx, kEncryptedFbx}) {
+        for (const char* version : {"FBX201100", "FBX202000"}) {
+            SCOPED_TRACE(std::string(format) + " " + version);
+            ASSERT_TRUE(Export(mScene, mFolder / "shader.fbx", format, version));
+            FbxScene* scene = NewScene("Back");
+            ASSERT_TRUE(Import(scene, mFolder / "shader.fbx"));
+            ASSERT_EQ(scene->GetMaterial("Skin")->GetImplementationCount(), 1);
+            const FbxImplementation* back = scene->GetMaterial("Skin")->GetImplementation(0);
+            ASSERT_TRUE(back->GetRootTable());
+            EXPECT_EQ(back->GetRootTable()->GetEntryCount(), 2u);
+            EXPECT_TRUE(back->GetRootTable()->DescAbsoluteURL.GetSrcObject<FbxVideo>());
+            ASSERT_TRUE(back->GetOperatorByTargetName("sum"));
+            float sum = 0.0f;
+            EXPECT_TRUE(back->GetOperatorByTargetName("sum")->EvaluateEntry(scene, "Y", &sum));
+            EXPECT_EQ(sum, 0.5f);
+            const FbxObject* clone = scene->RootProperty.FindSrcObject(
+                FbxCriteria::ObjectType(FbxBindingTable::ClassId), "Twin");
+            ASSERT_TRUE(clone);
+            EXPECT_EQ(static_cast<const FbxBindingTable*>(clone)->GetEntryCount(), 2u);
+            scene->Destroy();
+        }
+    }
+}
+
+TEST_F(Fbx7ShadingTest, PlainDocumentsHoldPictures) {
+    FbxDocument* document = FbxDocument::Create(mManager, "Library");
+    FbxThumbnail* picture = FbxThumbnail::Create(document, "Picture");
+    picture->SetDataFormat(FbxThumbnail::eRGBA_32);
+    picture->SetSize(FbxThumbnail::e64x64);
+    picture->GetThumbnailImage()[100] = 7;
+    FbxThumbnail::Create(document, "Empty");
+    FbxSurfacePhong::Create(document, "Skin");
+    picture->Clone(FbxObject::eReferenceClone, document)->SetName("Twin");
+    ASSERT_TRUE(Export(document, mFolder / "library.fbx"));
+    FbxDocument* back = FbxDocument::Create(mManager, "Back");
+    const Result result = Import(back, mFolder / "library.fbx");
+    ASSERT_TRUE(result) << result;
+    EXPECT_EQ(back->GetSrcObjectCount<FbxSurfacePhong>(), 1);
+    for (const char* name : {"Picture", "Twin"}) {
+        auto* thumbnail = static_cast<FbxThumbnail*>(back->RootProperty.FindSrcObject(name));
+        ASSERT_TRUE(thumbnail) << name;
+        EXPECT_EQ(thumbnail->GetSizeInBytes(), 64 * 64 * 4) << name;
+        EXPECT_EQ(thumbnail->GetThumbnailImage()[100], 7) << name;
+    }
 }
 
 // ---- Media
