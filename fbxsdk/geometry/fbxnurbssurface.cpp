@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxcloneset.h"
 
 namespace fbxsdk {
 
@@ -88,6 +89,17 @@ FbxObject& FbxNurbsSurface::Copy(const FbxObject& other) {
         AddCurveOnSurface(curve->DeepCloneWithNodeAttributes());
     }
     return FbxNurbsGrid::Copy(other);
+}
+
+FbxObject* FbxNurbsSurface::Clone(ECloneType type, FbxObject* container, void* set) const {
+    FbxObject* clone = FbxNurbsGrid::Clone(type, container, set);
+    if (!clone || !set) return clone;
+    const std::vector<FbxNode*> curves = GetSrcObjects<FbxNode>();
+    const std::vector<FbxNode*> copies = clone->GetSrcObjects<FbxNode>();
+    for (std::size_t i = 0; i < std::min(curves.size(), copies.size()); ++i) {
+        if (static_cast<const FbxCloneSet*>(set)->Find(curves[i])) copies[i]->Destroy();
+    }
+    return clone;
 }
 
 }  // namespace fbxsdk

@@ -28,6 +28,9 @@ public:
     void Reset() override;
     // The copy gets copies of the curves on the surface.
     FbxObject& Copy(const FbxObject& other) override;
+    // Curves that the clone set holds are left to it.
+    FbxObject* Clone(ECloneType type = eDeepClone, FbxObject* container = nullptr,
+                     void* set = nullptr) const override;
     FbxNodeAttribute::EType GetAttributeType() const override { return eNurbsSurface; }
 
 private:

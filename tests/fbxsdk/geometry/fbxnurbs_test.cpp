@@ -7,6 +7,7 @@
 #include "fbxsdk/geometry/fbxnurbscurve.h"
 #include "fbxsdk/geometry/fbxnurbssurface.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxcloneset.h"
 #include "tests/support/managertest.h"
 
 namespace fbxsdk {
@@ -103,6 +104,18 @@ TEST_F(NurbsTest, ACopyGetsTheCurvesWithTheirShape) {
     ASSERT_EQ(copy->GetCurveOnSurfaceCount(), 1);
     EXPECT_NE(copy->GetCurveOnSurface(0), node);
     EXPECT_NE(copy->GetCurveOnSurface(0)->GetNurbsCurve(), nullptr);
+}
+
+TEST_F(NurbsTest, LeavesTheCurvesOfACloneSetToTheSet) {
+    auto* surface = New<FbxNurbsSurface>();
+    FbxNode* inSet = FbxNode::Create(mManager, "in the set");
+    surface->AddCurveOnSurface(inSet);
+    surface->AddCurveOnSurface(FbxNode::Create(mManager, "alone"));
+    FbxCloneSet set;
+    set.Insert(inSet, FbxCloneSetElement());
+    const auto* clone = static_cast<FbxNurbsSurface*>(surface->Clone(FbxObject::eDeepClone, nullptr, &set));
+    ASSERT_EQ(clone->GetCurveOnSurfaceCount(), 1);
+    EXPECT_STREQ(clone->GetCurveOnSurface(0)->GetName(), "alone");
 }
 
 TEST_F(NurbsTest, LooksAtWeights) {
