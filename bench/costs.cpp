@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <ctime>
 #include <functional>
 #include <random>
 #include <string>
@@ -36,6 +37,14 @@ using namespace fbxsdk;
 
 constexpr double kLimit = 2.5;
 const char* gWanted = "";
+
+// Of the processor, which a busy machine doesn't lengthen.
+template <class Work>
+double CpuSecondsFor(Work work) {
+    const std::clock_t start = std::clock();
+    work();
+    return double(std::clock() - start) / CLOCKS_PER_SEC;
+}
 
 // The seconds that the measured part of a job takes for a number of objects.
 using Job = std::function<double(FbxManager* manager, int count)>;
@@ -81,7 +90,7 @@ void MeasureEnds() {
         return [=](FbxManager* manager, int count) {
             FbxScene* scene = FbxScene::Create(manager, "Scene");
             fill(scene, count);
-            return SecondsFor([&] { clear ? void(scene->Clear()) : scene->Destroy(); });
+            return CpuSecondsFor([&] { clear ? void(scene->Clear()) : scene->Destroy(); });
         };
     };
     Measure("clear reference clones", 100000, fillAndEnd(AddClones, true));
@@ -94,7 +103,7 @@ void MeasureEnds() {
 void MeasureCloneChains() {
     Measure("a chain of reference clones", 20000, [](FbxManager* manager, int count) {
         FbxScene* scene = FbxScene::Create(manager, "Scene");
-        return SecondsFor([&] {
+        return CpuSecondsFor([&] {
             const FbxObject* last = FbxCamera::Create(scene, "Camera");
             for (int i = 1; i < count; ++i)
                 last = last->Clone(FbxObject::eReferenceClone, scene);
@@ -117,7 +126,7 @@ Job Imported(std::function<void(FbxScene*, int)> fill) {
         exporter->Destroy();
         scene->Clear();
         FbxImporter* importer = FbxImporter::Create(manager, "");
-        const double seconds = SecondsFor([&] {
+        const double seconds = CpuSecondsFor([&] {
             isDone =
                 isDone && importer->Initialize(TempFile().c_str(), -1, settings) && importer->Import(scene);
         });
@@ -138,7 +147,7 @@ void MeasureClips() {
     Measure("make clips with keys", 40000, [](FbxManager*, int count) {
         InitializeFbxSdk();
         AddChildNode("Hips", true);
-        const double seconds = SecondsFor([&] {
+        const double seconds = CpuSecondsFor([&] {
             for (int i = 0; i < count; ++i) {
                 AddAnimationStack(("Clip" + std::to_string(i)).c_str());
                 AddScaleKeyToSelectedNode(0, 0.0, 1, 2, 3);
@@ -174,7 +183,7 @@ void MeasureDestroying() {
                 if (pose) pose->Add(nodes.back(), FbxMatrix());
             }
             if (!inOrder) std::shuffle(nodes.begin(), nodes.end(), std::mt19937(1));
-            return SecondsFor([&] {
+            return CpuSecondsFor([&] {
                 for (FbxNode* node : nodes)
                     node->Destroy();
             });
@@ -187,7 +196,7 @@ void MeasureDestroying() {
         std::vector<FbxProperty> properties;
         for (int i = 0; i < count; ++i)
             properties.push_back(FbxProperty::Create(node, FbxDoubleDT, ("p" + std::to_string(i)).c_str()));
-        return SecondsFor([&] {
+        return CpuSecondsFor([&] {
             for (FbxProperty& property : properties)
                 property.Destroy();
         });
@@ -197,7 +206,7 @@ void MeasureDestroying() {
         for (int i = 0; i < count; ++i)
             settings->AddTimeMarker({"marker", FbxTime(i), false});
         FbxGlobalSettings* copy = FbxGlobalSettings::Create(manager, "");
-        return SecondsFor([&] { copy->Copy(*settings); });
+        return CpuSecondsFor([&] { copy->Copy(*settings); });
     });
 }
 
@@ -210,7 +219,7 @@ void MeasureSelecting() {
             AddChildNode(names.back().c_str(), false);
             SelectParentNode();
         }
-        const double seconds = SecondsFor([&] {
+        const double seconds = CpuSecondsFor([&] {
             bool found = true;
             for (const std::string& name : names) {
                 if (!SelectNodeByPath(name.c_str(), &found) || !found) std::exit(2);
@@ -224,25 +233,30 @@ void MeasureSelecting() {
 // How much of the memory of a scene of joints the application's own allocator gets.
 std::size_t gOwnBytes = 0;
 
+// With what the system's allocator keeps in front of it.
+std::size_t SizeOf(void* block) {
+    return block ? malloc_usable_size(block) + sizeof(std::size_t) : 0;
+}
+
 void MeasureAllocator() {
     FbxSetMallocHandler([](std::size_t size) {
         void* block = std::malloc(size);
-        gOwnBytes += malloc_usable_size(block);
+        gOwnBytes += SizeOf(block);
         return block;
     });
     FbxSetCallocHandler([](std::size_t count, std::size_t size) {
         void* block = std::calloc(count, size);
-        gOwnBytes += malloc_usable_size(block);
+        gOwnBytes += SizeOf(block);
         return block;
     });
     FbxSetReallocHandler([](void* block, std::size_t size) {
-        gOwnBytes -= malloc_usable_size(block);
+        gOwnBytes -= SizeOf(block);
         block = std::realloc(block, size);
-        gOwnBytes += malloc_usable_size(block);
+        gOwnBytes += SizeOf(block);
         return block;
     });
     FbxSetFreeHandler([](void* block) {
-        gOwnBytes -= malloc_usable_size(block);
+        gOwnBytes -= SizeOf(block);
         std::free(block);
     });
     FbxManager* manager = FbxManager::Create();
