@@ -38,6 +38,13 @@ public:
     // Of the weights, or of their absolute values.
     double GetRelationSum(ESet set, int element, bool absolute) const;
 
+    // Calls visit(element, its relations) for each element that has some, in their order.
+    template <class Visit>
+    void ForEachElement(ESet set, Visit&& visit) const {
+        for (const auto& [element, relations] : mSides[set].mRelations)
+            visit(element, relations);
+    }
+
     // Divides the weights of each of the set's elements by their sum; where that is 0 they become 0.
     void Normalize(ESet set, bool absolute);
 

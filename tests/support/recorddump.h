@@ -64,7 +64,6 @@ private:
     }
 
     static std::string Value(FbxIO& io) {
-        int count = 0;
         switch (io.FieldReadGetType()) {
             case 'F':
             case 'D':
@@ -82,25 +81,27 @@ private:
                 return Quoted(std::string(bytes, size));
             }
             case 'i':
-                return Array(io.FieldReadArrayI(count), count);
+                return Array(io, &FbxIO::FieldReadArrayI);
             case 'l':
-                return Array(io.FieldReadArrayLL(count), count);
+                return Array(io, &FbxIO::FieldReadArrayLL);
             case 'f':
-                return Array(io.FieldReadArrayF(count), count);
+                return Array(io, &FbxIO::FieldReadArrayF);
             case 'a':
             case 'd':
-                return Array(io.FieldReadArrayD(count), count);
+                return Array(io, &FbxIO::FieldReadArrayD);
             case 'b':
-                return Array(io.FieldReadArrayB(count), count);
+                return Array(io, &FbxIO::FieldReadArrayB);
             case 'c':
-                return Array(io.FieldReadArrayBytes(count), count);
+                return Array(io, &FbxIO::FieldReadArrayBytes);
             default:
                 return Quoted(io.FieldReadS());
         }
     }
 
     template <class T>
-    static std::string Array(const T* values, int count) {
+    static std::string Array(FbxIO& io, const T* (FbxIO::*read)(int&)) {
+        int count = 0;
+        const T* values = (io.*read)(count);
         std::string text = "[";
         for (int i = 0; i < count; ++i)
             text.append(i > 0 ? " " : "").append(Number(static_cast<double>(values[i])));

@@ -3,6 +3,8 @@
 #include "fbxsdk/animation/fbxanimcurvebase.h"
 #include "fbxsdk/geometry/fbxgeometrybase.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/rigging/fbxdeformer.h"
+#include "fbxsdk/rigging/fbxsubdeformer.h"
 
 namespace fbxsdk {
 
@@ -69,7 +71,8 @@ namespace {
 // Files hold the whole content of these, whatever they refer to: a copy of the original's would be there
 // twice.
 bool HasOwnContent(const FbxObject& object) {
-    return object.Is<FbxGeometryBase>() || object.Is<FbxAnimCurveBase>();
+    return object.Is<FbxGeometryBase>() || object.Is<FbxAnimCurveBase>() || object.Is<FbxDeformer>() ||
+           object.Is<FbxSubDeformer>();
 }
 
 }  // namespace

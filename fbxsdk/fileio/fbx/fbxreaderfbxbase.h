@@ -31,6 +31,11 @@ public:
     bool GetOption(const char* name, bool defaultValue) const;
     // Reports the object that is read next. Nothing while progress is paused.
     void StepProgress(const FbxObject* object);
+    // A new object in the scene, or outside every document when that isn't one.
+    template <class T>
+    T* MakeInScene(const char* name) {
+        return mScene ? T::Create(mScene, name) : T::Create(&mManager, name);
+    }
     void ClearTakeInfos();
     bool ReadPassword(const char* password);
     // Opens the main section and checks the password, which protects only the reader's own file.
@@ -98,6 +103,8 @@ public:
     // One token of the current record.
     int ReadPatchType();
     bool ReadNurbsCurve(FbxNurbsCurve& curve);
+    // The deformers that older files keep inside the geometry's record.
+    bool ReadNestedDeformers(FbxGeometry& geometry);
     bool ReadLine(FbxLine& line);
 
     // ---- Layers of geometries: fbxreaderfbxbase_layers.cpp
@@ -123,6 +130,34 @@ public:
     static int ConvertMappingModeToken(const char* token);
     static int ConvertReferenceModeToken(const char* token);
     static int ConvertBlendModeToken(const char* token);
+
+    // ---- What deforms geometry: fbxreaderfbxbase_deformers.cpp. Each reads what the current block holds
+    // beside properties.
+    bool ReadSkin(FbxSkin& skin);
+    bool ReadCluster(FbxCluster& cluster);
+    bool ReadBlendShapeChannel(FbxBlendShapeChannel& channel);
+    bool ReadCache(FbxCache& cache);
+    // False, with nothing changed, without any elements.
+    bool ReadGeometryWeightedMap(FbxGeometryWeightedMap& map);
+    // The skin that older files keep inside the geometry's record, one "Link" for each cluster.
+    bool ReadGeometryLinks(FbxGeometry& geometry);
+    // The current "Link".
+    bool ReadLink(FbxCluster& cluster);
+    // Connects the clusters to the nodes that "Link" records name.
+    void LinkClustersByName(FbxScene* scene);
+
+    // ---- Target shapes: fbxreaderfbxbase_shapes.cpp
+    // False for a shape that can't be kept.
+    bool ReadShape(FbxShape& shape);
+    bool ReadLegacyShape(FbxShape& shape);
+    bool ReadExtendedShape(FbxShape& shape);
+    bool ReadShapeControlPoints(FbxShape& shape);
+    bool ReadLegacyShapeAttributes(FbxShape& shape);
+    // The shapes that older files keep inside the geometry's record, each with a channel of its own.
+    bool ReadGeometryShapes(FbxGeometry& geometry);
+    void ReadShapeOld(FbxShape& shape);
+    // Turns what was read into whole geometries. Needs the connections.
+    void RebuildTargetShapes(FbxScene* scene);
 
     // ---- After the read: fbxreaderfbxbase_fixups.cpp
     // Cuts every link that closes a circle of nodes: the scene keeps what was read, and has to be able to

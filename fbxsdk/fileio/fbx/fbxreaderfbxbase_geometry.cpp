@@ -147,6 +147,10 @@ constexpr char kUnknownSurface[] = "Type of nurb unknown (invalid data)";
 
 }  // namespace
 
+bool FbxReaderFbxBase::ReadNestedDeformers(FbxGeometry& geometry) {
+    return ReadGeometryLinks(geometry) && ReadGeometryShapes(geometry);
+}
+
 // -- Meshes --
 
 bool FbxReaderFbxBase::ReadMesh(FbxMesh& mesh) {
@@ -154,7 +158,8 @@ bool FbxReaderFbxBase::ReadMesh(FbxMesh& mesh) {
     ReadMeshVertices(mesh);
     ReadMeshPolygonIndex(mesh);
     ReadMeshEdges(mesh);
-    return ReadLayerElements(mesh);
+    ReadLayerElements(mesh);
+    return ReadNestedDeformers(mesh);
 }
 
 bool FbxReaderFbxBase::ReadMeshSmoothness(FbxMesh& mesh) {
@@ -227,6 +232,7 @@ bool FbxReaderFbxBase::ReadNurb(FbxNurbs& nurbs) {
                         "Multiplicity V definition error (wrong number of data)");
     records.ReadKnots(nurbs);
     ReadLayerElements(nurbs);
+    ReadNestedDeformers(nurbs);
     return records.AreSound();
 }
 
@@ -240,6 +246,7 @@ bool FbxReaderFbxBase::ReadNurbsSurface(FbxNurbsSurface& surface) {
     records.ReadKnots(surface);
     surface.SetFlipNormals(mContainer->FieldReadI("FlipNormals") != 0);
     ReadLayerElements(surface);
+    ReadNestedDeformers(surface);
     return records.AreSound();
 }
 
@@ -283,7 +290,8 @@ bool FbxReaderFbxBase::ReadPatch(FbxPatch& patch) {
             points[i][3] = 1.0;
         mContainer->FieldReadEnd();
     }
-    return ReadLayerElements(patch);
+    ReadLayerElements(patch);
+    return ReadNestedDeformers(patch);
 }
 
 // -- Curves and lines --

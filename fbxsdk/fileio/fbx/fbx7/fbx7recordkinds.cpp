@@ -34,9 +34,17 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxcache.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
+#include "fbxsdk/rigging/fbxcluster.h"
 #include "fbxsdk/rigging/fbxcontrolsetplug.h"
+#include "fbxsdk/rigging/fbxgeometryweightedmap.h"
+#include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/rigging/fbxskin.h"
+#include "fbxsdk/rigging/fbxvertexcachedeformer.h"
 #include "fbxsdk/shading/fbxbindingoperator.h"
 #include "fbxsdk/shading/fbxbindingtable.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
@@ -89,6 +97,22 @@ FbxObject* ReadRuntimeClass(Reader& reader, const Fbx7Record& record) {
         CreateOrCloneReference(reader.mManager, record.mName, record.mReference, classId, reader.mTemplates);
     if (object) reader.ReadPropertiesAndFlags(object);
     return object;
+}
+
+// For kinds whose content stays incomplete when it can't be read.
+template <class T, bool (FbxReaderFbxBase::*Fill)(T&)>
+FbxObject* ReadContent(Reader& reader, const Fbx7Record& record) {
+    T* object = Make<T>(reader, record);
+    if (!object) return nullptr;
+    reader.ReadPropertiesAndFlags(object);
+    (reader.*Fill)(*object);
+    return object;
+}
+
+// For what only shapes need.
+template <Fbx7ReadRecord Read>
+FbxObject* ReadWithShapes(Reader& reader, const Fbx7Record& record) {
+    return reader.GetOption("Shape", true) ? Read(reader, record) : nullptr;
 }
 
 // A geometry whose content can't be read is left out.
@@ -221,18 +245,18 @@ constexpr Fbx7RecordKind kKinds[] = {
     {"FbxTrimNurbsSurface", "Geometry", "TrimNurbsSurface", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxTrimNurbsSurface, &Reader::ReadTrimNurbsSurface>},
     {"FbxBoundary", "Geometry", "Boundary", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxBoundary, &Reader::ReadBoundary>},
     {"FbxLine", "Geometry", "Line", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxLine, &Reader::ReadLine>},
-    {"FbxShape", "Geometry", "Shape", kAnywhere, "Model", nullptr, nullptr},
+    {"FbxShape", "Geometry", "Shape", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxShape, &Reader::ReadShape>},
     {"FbxGeometryBase", "Geometry", nullptr, kAnywhere, "Model", Write<FbxNodeAttribute>, ReadRuntimeClass<FbxGeometry>},
-    {"FbxGeometryWeightedMap", "GeometryWeightedMap", nullptr, kAnywhere, "Model", nullptr, nullptr},
+    {"FbxGeometryWeightedMap", "GeometryWeightedMap", nullptr, kAnywhere, "Model", Write<FbxGeometryWeightedMap>, ReadContent<FbxGeometryWeightedMap, &Reader::ReadGeometryWeightedMap>},
 
     // What moves geometry.
-    {"FbxSkin", "Deformer", "Skin", kScene, nullptr, nullptr, nullptr},
-    {"FbxCluster", "Deformer", "Cluster", kScene, nullptr, nullptr, nullptr},
-    {"FbxVertexCacheDeformer", "Deformer", "VertexCacheDeformer", kScene, nullptr, nullptr, nullptr},
-    {"FbxBlendShape", "Deformer", "BlendShape", kScene, nullptr, nullptr, nullptr},
-    {"FbxBlendShapeChannel", "Deformer", "BlendShapeChannel", kScene, nullptr, nullptr, nullptr},
+    {"FbxSkin", "Deformer", "Skin", kScene, nullptr, Write<FbxSkin>, ReadContent<FbxSkin, &Reader::ReadSkin>},
+    {"FbxCluster", "Deformer", "Cluster", kScene, nullptr, Write<FbxCluster>, ReadContent<FbxCluster, &Reader::ReadCluster>},
+    {"FbxVertexCacheDeformer", "Deformer", "VertexCacheDeformer", kScene, nullptr, Write<FbxVertexCacheDeformer>, ReadPlain<FbxVertexCacheDeformer>},
+    {"FbxBlendShape", "Deformer", "BlendShape", kScene, nullptr, Write<FbxBlendShape>, ReadWithShapes<ReadPlain<FbxBlendShape>>},
+    {"FbxBlendShapeChannel", "Deformer", "BlendShapeChannel", kScene, nullptr, Write<FbxBlendShapeChannel>, ReadWithShapes<ReadContent<FbxBlendShapeChannel, &Reader::ReadBlendShapeChannel>>},
     {"FbxDeformer", "Deformer", nullptr, kScene, nullptr, nullptr, nullptr},
-    {"FbxCache", "Cache", nullptr, kElsePlain, nullptr, nullptr, nullptr},
+    {"FbxCache", "Cache", nullptr, kElsePlain, nullptr, Write<FbxCache>, ReadContent<FbxCache, &Reader::ReadCache>},
 
     // Surfaces.
     {"FbxSurfaceMaterial", "Material", nullptr, kAnywhere, nullptr, Write<FbxSurfaceMaterial>, ReadMaterial},

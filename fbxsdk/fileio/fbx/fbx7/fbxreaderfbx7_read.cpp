@@ -158,6 +158,8 @@ void FbxReaderFbx7_Impl::FixScene(FbxScene* scene) {
         if (stack->GetSrcObjectCount<FbxAnimLayer>() == 0)
             stack->AddMember(FbxAnimLayer::Create(scene, "Base Layer"));
     }
+    LinkClustersByName(scene);
+    if (GetOption("Shape", true)) RebuildTargetShapes(scene);
     TakeOutProducerCameras(scene);
     scene->FixInheritType(scene->GetRootNode());
     ReorderCameraSwitcherIndices(scene);

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "fbxsdk/base/fwd.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbx7shapeweights.h"
 #include "fbxsdk/fileio/fbxwriter.h"
 #include "fbxsdk/objects/fbxweakptr.h"
 
@@ -73,6 +74,7 @@ private:
     // What PostprocessScene has to undo; empty outside a write.
     std::vector<ModifiedPropertyInfo> mModifiedProperties;
     std::vector<FbxWeakPtr<FbxObject>> mHiddenObjects;
+    Fbx7ShapeWeights mShapeWeights;
     std::vector<FbxWeakPtr<FbxAnimLayer>> mCreatedLayers;
 };
 

@@ -17,7 +17,10 @@
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/shading/fbxproceduraltexture.h"
 
 namespace fbxsdk {
@@ -77,6 +80,11 @@ bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
     const int version = mImpl->GetRulesVersion();
     if (version <= 201100) {
         HideAll<FbxProceduralTexture>(scene);
+        for (FbxAnimCurveNode* curveNode : mShapeWeights.Add(scene))
+            MakeNonSavableAndRemember(curveNode);
+        SetSavable<FbxBlendShape>(scene, false);
+        SetSavable<FbxBlendShapeChannel>(scene, false);
+        SetSavable<FbxShape>(scene, false);
         const auto hide = [this](FbxObject& object, std::initializer_list<const char*> names) {
             for (const char* name : names) {
                 FbxProperty property = object.RootProperty.Find(name);
@@ -101,6 +109,12 @@ bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
     if (version <= 201600) {
         SetSavable<FbxAudio>(scene, false);
         SetSavable<FbxAudioLayer>(scene, false);
+    }
+    if (version <= 201800) {
+        ForEach<FbxShape>(scene, [this](FbxShape& shape) {
+            StoreUnsupportedProperty(&shape, shape.AbsoluteMode);
+            StoreUnsupportedProperty(&shape, shape.LegacyStyle);
+        });
     }
     if (!mImpl->GetOption("Audio", true)) {
         HideAll<FbxAudioLayer>(scene);
@@ -194,6 +208,12 @@ bool FbxWriterFbx7::PostprocessScene(FbxScene& scene) {
         if (light) light->LightType.Set(FbxLight::eArea);
     }
     gAreaLights.clear();
+    mShapeWeights.Remove();
+    if (version <= 201100) {
+        SetSavable<FbxBlendShape>(scene, true);
+        SetSavable<FbxBlendShapeChannel>(scene, true);
+        SetSavable<FbxShape>(scene, true);
+    }
     if (version <= 201200) {
         ForEach<FbxLight>(scene, [](FbxLight& light) {
             for (const Fbx7LightAngle& row : kFbx7LightAngles) {

@@ -16,6 +16,7 @@
 #include "fbxsdk/geometry/fbxnurbssurface.h"
 #include "fbxsdk/geometry/fbxpatch.h"
 #include "fbxsdk/geometry/fbxtrimnurbssurface.h"
+#include "fbxsdk/rigging/fbxshape.h"
 
 namespace fbxsdk {
 
@@ -124,6 +125,8 @@ bool FbxWriterFbx7_Impl::WriteGeometry(FbxGeometry& geometry) {
     }
     WriteFbxLayerElementMaterials(geometry, typedIndices);
     WriteLayers(geometry, typedIndices);
+    if (GetRulesVersion() == 201100 && geometry.GetAttributeType() != FbxNodeAttribute::eTrimNurbsSurface)
+        WriteNestedShapes(geometry);
     return true;
 }
 
@@ -145,6 +148,8 @@ bool FbxWriterFbx7_Impl::WriteGeometryAttribute(FbxNodeAttribute* attribute) {
             return WriteNurbsCurve(static_cast<FbxNurbsCurve&>(*attribute));
         case FbxNodeAttribute::eLine:
             return WriteLine(static_cast<FbxLine&>(*attribute));
+        case FbxNodeAttribute::eShape:
+            return WriteShape(static_cast<FbxShape&>(*attribute));
         default:
             return true;
     }

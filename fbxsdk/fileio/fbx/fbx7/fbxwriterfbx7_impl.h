@@ -233,6 +233,37 @@ public:
     static const char* GetReferenceModeToken(int mode);
     static const char* GetBlendModeToken(int mode);
 
+    // ---- What deforms geometry: fbxwriterfbx7_deformers.cpp
+    bool WriteFbxObject(FbxSkin* skin);
+    bool WriteFbxObject(FbxCluster* cluster);
+    void WriteClusterContent(const FbxCluster& cluster);
+    bool WriteFbxObject(FbxBlendShape* blendShape);
+    bool WriteFbxObject(FbxBlendShapeChannel* channel);
+    bool WriteFbxObject(FbxVertexCacheDeformer* deformer);
+    bool WriteFbxObject(FbxCache* cache);
+    bool WriteFbxObject(FbxGeometryWeightedMap* map);
+    void WriteGeometryWeightedMap(const FbxGeometryWeightedMap& map);
+
+    // ---- Target shapes: fbxwriterfbx7_shapes.cpp. Each writes what the record holds beside properties.
+    // False, with nothing written, without a base geometry.
+    bool WriteShape(const FbxShape& shape);
+    // The first target of each channel, inside the geometry's record.
+    bool WriteNestedShapes(const FbxGeometry& geometry);
+    // Version 201100 makes it a record inside that of the base.
+    bool WriteLegacyShape(const FbxGeometry& base, const FbxShape& shape, int version);
+    bool WriteExtendedShape(const FbxGeometry& base, const FbxShape& shape);
+    // Appends the control points at which the two differ; false without any.
+    static bool FindShapeValidIndices(const FbxGeometry& base, const FbxShape& shape,
+                                      std::vector<int>& changed);
+    void WriteShapeControlPoints(const FbxGeometry& base, const FbxShape& shape,
+                                 const std::vector<int>& changed, bool isAbsolute);
+    void WriteShapeLegacyAttributes(const FbxGeometry& base, const FbxShape& shape,
+                                    const std::vector<int>& changed);
+    // False when there are none.
+    bool WriteShapeAttributes(const FbxGeometry& base, const FbxShape& shape);
+    // For each control point the first corner that uses it, or -1.
+    const std::vector<int>& GetFirstCorners(const FbxMesh& mesh);
+
     // ---- Animation: fbxwriterfbx7_animation.cpp
     bool WriteFbxObject(FbxAnimStack* stack);
     bool WriteFbxObject(FbxAnimLayer* layer);
@@ -325,6 +356,12 @@ public:
     // Made anew by each write, null before the first.
     std::unique_ptr<KTypeWriteReferences> mReferences;
     bool mHasReferences = true;
+
+    // Those of the mesh whose shapes were written last.
+    struct {
+        const FbxMesh* mMesh = nullptr;
+        std::vector<int> mCorners;
+    } mFirstCorners;
 
     FbxProgress* mProgress = nullptr;
     bool mProgressPaused = true;

@@ -1,0 +1,134 @@
+// The records of skins, clusters, blend shapes, vertex caches and weighted maps. Which object belongs to
+// which one stands in the connections.
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbx7deformertokens.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxcache.h"
+#include "fbxsdk/rigging/fbxgeometryweightedmap.h"
+#include "fbxsdk/rigging/fbxvertexcachedeformer.h"
+
+namespace fbxsdk {
+
+namespace {
+
+void WriteArray(FbxIO& container, const char* name, int count, const int* values) {
+    container.FieldWriteBegin(name);
+    container.FieldWriteArrayI(count, values);
+    container.FieldWriteEnd();
+}
+
+void WriteArray(FbxIO& container, const char* name, int count, const double* values) {
+    container.FieldWriteBegin(name);
+    container.FieldWriteArrayD(count, values);
+    container.FieldWriteEnd();
+}
+
+// The object's record: its version, its properties, and what `writeRest` adds.
+template <class WriteRest>
+bool WriteVersioned(FbxWriterFbx7_Impl& writer, FbxObject* object, const char* name, int version,
+                    WriteRest writeRest) {
+    return writer.WriteRecord(object, name, [&] {
+        writer.mContainer->FieldWriteI("Version", version);
+        writer.WriteObjectPropertiesAndFlags(object);
+        writeRest();
+    });
+}
+
+}  // namespace
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxSkin* skin) {
+    return WriteVersioned(*this, skin, "Deformer", 101, [&] {
+        mContainer->FieldWriteD("Link_DeformAcuracy", skin->GetDeformAccuracy());
+        if (GetRulesVersion() < 201101) return;
+        const char* type = FindFbx7Token(kFbx7SkinningTypes, skin->GetSkinningType(), nullptr);
+        if (type) mContainer->FieldWriteS("SkinningType", type);
+        const int count = skin->GetControlPointIndicesCount();
+        if (count == 0) return;
+        WriteArray(*mContainer, "Indexes", count, skin->GetControlPointIndices());
+        if (skin->GetSkinningType() == FbxSkin::eBlend)
+            WriteArray(*mContainer, "BlendWeights", count, skin->GetControlPointBlendWeights());
+    });
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxCluster* cluster) {
+    return WriteVersioned(*this, cluster, "Deformer", 100, [&] { WriteClusterContent(*cluster); });
+}
+
+void FbxWriterFbx7_Impl::WriteClusterContent(const FbxCluster& cluster) {
+    const char* mode = FindFbx7Token(kFbx7LinkModes, cluster.GetLinkMode(), nullptr);
+    if (mode) mContainer->FieldWriteS("Mode", mode);
+    mContainer->FieldWriteBegin("UserData");
+    mContainer->FieldWriteS(cluster.GetUserDataID());
+    mContainer->FieldWriteS(cluster.GetUserData());
+    mContainer->FieldWriteEnd();
+    if (const int count = cluster.GetControlPointIndicesCount(); count > 0) {
+        WriteArray(*mContainer, "Indexes", count, cluster.GetControlPointIndices());
+        WriteArray(*mContainer, "Weights", count, cluster.GetControlPointWeights());
+    }
+
+    // All 16 values: without its shear, a joint below an unevenly scaled node would bend the skin. Files hold
+    // the matrices relative to the link's.
+    FbxMatrix transform, link, associate, parent;
+    const FbxMatrix toLink = cluster.GetTransformLinkMatrix(link).Inverse();
+    WriteMatrix("Transform", toLink * cluster.GetTransformMatrix(transform));
+    WriteMatrix("TransformLink", link);
+    if (cluster.GetAssociateModel()) {
+        mContainer->FieldWriteBegin("AssociateModel");
+        mContainer->FieldWriteBlockBegin();
+        WriteMatrix("Transform", toLink * cluster.GetTransformAssociateModelMatrix(associate));
+        mContainer->FieldWriteBlockEnd();
+        mContainer->FieldWriteEnd();
+    }
+    if (cluster.IsTransformParentSet())
+        WriteMatrix("TransformParent", cluster.GetTransformParentMatrix(parent));
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxBlendShape* blendShape) {
+    return WriteVersioned(*this, blendShape, "Deformer", 100, [] {});
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxBlendShapeChannel* channel) {
+    return WriteVersioned(*this, channel, "Deformer", 100, [&] {
+        mContainer->FieldWriteD("DeformPercent", channel->DeformPercent.Get());
+        std::vector<double> fullWeights;
+        for (int i = 0, count = channel->GetTargetShapeCount(); i < count; ++i)
+            fullWeights.push_back(channel->GetFullWeight(i));
+        if (!fullWeights.empty())
+            WriteArray(*mContainer, "FullWeights", static_cast<int>(fullWeights.size()), fullWeights.data());
+    });
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxVertexCacheDeformer* deformer) {
+    return WriteVersioned(*this, deformer, "Deformer", 100, [] {});
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxCache* cache) {
+    return WriteVersioned(*this, cache, "Cache", 100, [] {});
+}
+
+bool FbxWriterFbx7_Impl::WriteFbxObject(FbxGeometryWeightedMap* map) {
+    StepProgress(map);
+    return WriteRecord(map, "GeometryWeightedMap", [&] { WriteGeometryWeightedMap(*map); });
+}
+
+void FbxWriterFbx7_Impl::WriteGeometryWeightedMap(const FbxGeometryWeightedMap& map) {
+    static const FbxWeightedMapping kNone(0, 0);
+    const FbxWeightedMapping& values = map.GetValues() ? *map.GetValues() : kNone;
+    mContainer->FieldWriteI("Version", 100);
+    mContainer->FieldWriteI("SourceCount", values.GetElementCount(FbxWeightedMapping::eSource));
+    mContainer->FieldWriteI("DestinationCount", values.GetElementCount(FbxWeightedMapping::eDestination));
+    values.ForEachElement(FbxWeightedMapping::eSource, [&](int element, const auto& relations) {
+        mContainer->FieldWriteBegin("IndexMapping");
+        mContainer->FieldWriteI(element);
+        mContainer->FieldWriteI(relations.GetCount());
+        for (const FbxWeightedMapping::Element& relation : relations) {
+            mContainer->FieldWriteI(relation.mIndex);
+            mContainer->FieldWriteD(relation.mWeight);
+        }
+        mContainer->FieldWriteEnd();
+    });
+}
+
+}  // namespace fbxsdk

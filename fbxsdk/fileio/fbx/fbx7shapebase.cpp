@@ -1,0 +1,368 @@
+#include "fbxsdk/fileio/fbx/fbx7shapebase.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "fbxsdk/fileio/fbx/fbx7elementvalues.h"
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/objects/fbxcloneset.h"
+#include "fbxsdk/rigging/fbxshape.h"
+
+namespace fbxsdk {
+
+namespace {
+
+bool IsMesh(const FbxGeometry& geometry) {
+    return geometry.GetAttributeType() == FbxNodeAttribute::eMesh;
+}
+
+bool IsZero(const FbxVector4& v) {
+    return std::fabs(v[0]) <= 1e-6 && std::fabs(v[1]) <= 1e-6 && std::fabs(v[2]) <= 1e-6;
+}
+
+bool IsSameDirection(const FbxVector4& a, const FbxVector4& b) {
+    return IsZero(FbxVector4(a[0] - b[0], a[1] - b[1], a[2] - b[2]));
+}
+
+void AddToNormal(FbxVector4& normal, const FbxVector4& difference) {
+    for (int axis = 0; axis < 3; ++axis)
+        normal[axis] += difference[axis];
+    normal.Normalize();
+}
+
+FbxLayerElementNormal& GetNormalsOf(FbxShape& shape) {
+    if (shape.GetLayerCount() == 0) shape.CreateLayer();
+    FbxLayer& layer = *shape.GetLayer(0);
+    if (!layer.GetNormals()) layer.SetNormals(FbxLayerElementNormal::Create(&shape, ""));
+    return *layer.GetNormals();
+}
+
+// ---- Elements of shapes in the extended form: an index for each component, -1 for one that doesn't change
+
+FbxVector4 Sum(const FbxVector4& a, const FbxVector4& b) {
+    return FbxVector4(a[0] + b[0], a[1] + b[1], a[2] + b[2], a[3] + b[3]);
+}
+FbxVector2 Sum(const FbxVector2& a, const FbxVector2& b) {
+    return FbxVector2(a[0] + b[0], a[1] + b[1]);
+}
+FbxColor Sum(const FbxColor& a, const FbxColor& b) {
+    // The constructor would clamp bright colours.
+    FbxColor sum;
+    sum.mRed = a.mRed + b.mRed;
+    sum.mGreen = a.mGreen + b.mGreen;
+    sum.mBlue = a.mBlue + b.mBlue;
+    sum.mAlpha = a.mAlpha + b.mAlpha;
+    return sum;
+}
+
+// `unchanged`: the value of a component that doesn't change; null for the base's.
+template <class T>
+void ExpandElement(FbxLayerElementTemplate<T>& element, const FbxLayerElementTemplate<T>& baseElement,
+                   bool isAbsolute, const T* unchanged) {
+    const Fbx7ElementValues<T> differences(&element);
+    const Fbx7ElementValues<T> baseValues(&baseElement);
+    const int count = differences.GetCount();
+    if (element.GetReferenceMode() != FbxLayerElement::eIndexToDirect || count != baseValues.GetCount())
+        return;
+    std::vector<T> values(static_cast<std::size_t>(count));
+    for (int i = 0; i < count; ++i) {
+        const T* difference = differences.Get(i);
+        const T* baseValue = baseValues.Get(i);
+        T& value = values[static_cast<std::size_t>(i)];
+        if (!difference) {
+            if (unchanged || baseValue) value = unchanged ? *unchanged : *baseValue;
+        } else {
+            value = isAbsolute || !baseValue ? *difference : Sum(*baseValue, *difference);
+        }
+    }
+    std::copy(values.begin(), values.end(), element.GetDirectArray().Allocate(count).begin());
+    // Laid out as in the base: with indices where that has some.
+    element.SetMappingMode(baseElement.GetMappingMode());
+    element.SetReferenceMode(baseElement.GetReferenceMode());
+    if (element.GetReferenceMode() == FbxLayerElement::eDirect) {
+        element.GetIndexArray().Clear();
+    } else {
+        const std::span<int> indices = element.GetIndexArray().Allocate(count);
+        std::iota(indices.begin(), indices.end(), 0);
+    }
+}
+
+template <class T, class Visit>
+void ForEachElementPair(FbxLayerContainer& shape, const FbxLayerContainer& base, FbxLayerElement::EType type,
+                        Visit&& visit) {
+    using Element = FbxLayerElementTemplate<T>;
+    for (int i = 0;; ++i) {
+        FbxLayer* layer = shape.GetLayer(i, type);
+        const FbxLayer* baseLayer = base.GetLayer(i, type);
+        if (!layer || !baseLayer) return;
+        visit(static_cast<Element&>(*layer->GetLayerElementOfType(type)),
+              static_cast<const Element&>(*baseLayer->GetLayerElementOfType(type)));
+    }
+}
+
+// Calls visit(element, element of the base, value of unchanged components) for all that shapes can have.
+template <class Visit>
+void ForEachShapeElement(FbxShape& shape, const FbxGeometry& base, const Visit& visit) {
+    for (const auto type :
+         {FbxLayerElement::eNormal, FbxLayerElement::eBinormal, FbxLayerElement::eTangent}) {
+        ForEachElementPair<FbxVector4>(shape, base, type, [&](auto& element, const auto& baseElement) {
+            visit(element, baseElement, static_cast<const FbxVector4*>(nullptr));
+        });
+    }
+    FbxColor black;
+    black.mRed = black.mGreen = black.mBlue = black.mAlpha = 0.0;
+    ForEachElementPair<FbxColor>(
+        shape, base, FbxLayerElement::eVertexColor,
+        [&](auto& element, const auto& baseElement) { visit(element, baseElement, &black); });
+    ForEachElementPair<FbxVector2>(shape, base, FbxLayerElement::eUV,
+                                   [&](auto& element, const auto& baseElement) {
+                                       visit(element, baseElement, static_cast<const FbxVector2*>(nullptr));
+                                   });
+}
+
+}  // namespace
+
+Fbx7ShapeBase::~Fbx7ShapeBase() {
+    if (mWork) mWork->Destroy();
+    if (mReference) mReference->Destroy();
+}
+
+std::uint64_t Fbx7ShapeBase::GetRebuiltSize(const FbxGeometry& base, const FbxShape& shape) {
+    std::uint64_t size = sizeof(FbxVector4) * static_cast<std::uint64_t>(base.GetControlPointsCount());
+    if (!IsMesh(base)) return size;
+    if (shape.IsLegacyStyle()) {
+        const Fbx7ElementValues<FbxVector4> normals(base.GetElementNormal());
+        return size + sizeof(FbxVector4) * static_cast<std::uint64_t>(
+                                               std::max(normals.GetCount(), base.GetControlPointsCount()));
+    }
+    ForEachShapeElement(const_cast<FbxShape&>(shape), base,
+                        [&]<class T>(const FbxLayerElementTemplate<T>&,
+                                     const FbxLayerElementTemplate<T>& baseElement, const T*) {
+                            const Fbx7ElementValues<T> values(&baseElement);
+                            size += sizeof(T) * static_cast<std::uint64_t>(values.GetCount());
+                        });
+    return size;
+}
+
+void Fbx7ShapeBase::Rebuild(FbxShape& shape) {
+    const std::vector<Change> changes = TakeChanges(shape);
+    PlacePoints(shape, changes);
+    if (!IsMesh(mBase)) return;
+    if (shape.IsLegacyStyle()) {
+        RebuildNormals(shape, changes);
+    } else {
+        ForEachShapeElement(shape, mBase, [&](auto& element, const auto& baseElement, const auto* unchanged) {
+            ExpandElement(element, baseElement, shape.IsAbsoluteMode(), unchanged);
+        });
+    }
+}
+
+// ---- Control points
+
+std::vector<Fbx7ShapeBase::Change> Fbx7ShapeBase::TakeChanges(FbxShape& shape) const {
+    const int count = std::min(shape.GetControlPointIndicesCount(), shape.GetControlPointsCount());
+    int* indices = shape.GetControlPointIndices();
+    const FbxVector4* values = shape.GetControlPoints();
+    std::span<const FbxVector4> normals;
+    if (shape.IsLegacyStyle() && shape.GetElementNormal())
+        normals = shape.GetElementNormal()->GetDirectArray().Values();
+
+    std::vector<Change> changes;
+    for (int i = 0; i < count; ++i) {
+        if (indices[i] < 0 || indices[i] >= mBase.GetControlPointsCount()) continue;
+        const auto at = static_cast<std::size_t>(i);
+        changes.push_back(
+            {indices[i], values[i], at < normals.size() ? normals[at] : FbxVector4(0, 0, 0, 0)});
+    }
+    // A shape that changes nothing has a single index, which says nothing.
+    const bool isMarker = count == 1 && indices[0] == (shape.IsAbsoluteMode() ? -1 : 0) && IsZero(values[0]);
+    if (isMarker && (changes.empty() || IsZero(changes[0].mNormal))) return {};
+    // Without those outside the base.
+    for (std::size_t i = 0; i < changes.size(); ++i)
+        indices[i] = changes[i].mPoint;
+    shape.SetControlPointIndicesCount(static_cast<int>(changes.size()));
+    return changes;
+}
+
+void Fbx7ShapeBase::PlacePoints(FbxShape& shape, const std::vector<Change>& changes) const {
+    const int count = mBase.GetControlPointsCount();
+    shape.SetControlPointCount(count);
+    FbxVector4* points = shape.GetControlPoints();
+    std::copy_n(mBase.GetControlPoints(), count, points);
+    const bool isAbsolute = shape.IsAbsoluteMode();
+    for (const Change& change : changes) {
+        for (int axis = 0; axis < 3; ++axis) {
+            double& value = points[change.mPoint][axis];
+            value = isAbsolute ? change.mValue[axis] : value + change.mValue[axis];
+        }
+    }
+}
+
+// ---- Normals
+
+const FbxMesh& Fbx7ShapeBase::GetMesh() const {
+    return static_cast<const FbxMesh&>(mBase);
+}
+
+void Fbx7ShapeBase::PrepareNormals() {
+    if (mIsPrepared) return;
+    mIsPrepared = true;
+    TakeBaseNormals();
+    mWork = static_cast<FbxMesh*>(FbxCloneWithoutParts(mBase, nullptr));
+    if (mIsByPoint) return;
+    MakeReference();
+    FindNeighbours();
+}
+
+void Fbx7ShapeBase::TakeBaseNormals() {
+    const Fbx7ElementValues<FbxVector4> values(mBase.GetElementNormal());
+    const bool isByCorner = values.GetMapping() == FbxLayerElement::eByPolygonVertex &&
+                            values.GetCount() == GetMesh().GetPolygonVertexCount();
+    const bool isByPoint = values.GetMapping() == FbxLayerElement::eByControlPoint &&
+                           values.GetCount() == mBase.GetControlPointsCount();
+    if (!isByCorner && !isByPoint) return;
+    mIsByPoint = isByPoint;
+    mNormals.resize(static_cast<std::size_t>(values.GetCount()), FbxVector4(0, 0, 0, 0));
+    for (int i = 0; i < values.GetCount(); ++i) {
+        if (const FbxVector4* value = values.Get(i)) mNormals[static_cast<std::size_t>(i)] = *value;
+    }
+}
+
+void Fbx7ShapeBase::MakeReference() {
+    if (mBase.GetElementNormal()->GetReferenceMode() == FbxLayerElement::eDirect) return;
+    mReference = static_cast<FbxMesh*>(FbxCloneWithoutParts(mBase, nullptr));
+    FbxLayerElementNormal& element = *mReference->GetElementNormal();
+    element.SetReferenceMode(FbxLayerElement::eDirect);
+    element.GetIndexArray().Clear();
+    std::copy(mNormals.begin(), mNormals.end(),
+              element.GetDirectArray().Allocate(static_cast<int>(mNormals.size())).begin());
+}
+
+void Fbx7ShapeBase::FindNeighbours() {
+    const FbxMesh& mesh = GetMesh();
+    const int pointCount = mesh.GetControlPointsCount();
+    const auto cornerCount = static_cast<std::size_t>(mesh.GetPolygonVertexCount());
+    mPlaces.assign(static_cast<std::size_t>(pointCount), EPlace::eElsewhere);
+    const int* points = mesh.GetPolygonVertices();
+    const auto isPoint = [&](int point) { return point >= 0 && point < pointCount; };
+
+    mCornerStarts.assign(static_cast<std::size_t>(pointCount) + 1, 0);
+    for (std::size_t corner = 0; corner < cornerCount; ++corner) {
+        if (isPoint(points[corner])) ++mCornerStarts[static_cast<std::size_t>(points[corner]) + 1];
+    }
+    for (std::size_t point = 1; point < mCornerStarts.size(); ++point)
+        mCornerStarts[point] += mCornerStarts[point - 1];
+    mCorners.resize(cornerCount);
+    std::vector<int> ends(mCornerStarts.begin(), mCornerStarts.end() - 1);
+    for (std::size_t corner = 0; corner < cornerCount; ++corner) {
+        if (!isPoint(points[corner])) continue;
+        int& end = ends[static_cast<std::size_t>(points[corner])];
+        mCorners[static_cast<std::size_t>(end++)] = static_cast<int>(corner);
+    }
+
+    mPrevious.assign(cornerCount, -1);
+    mNext.assign(cornerCount, -1);
+    for (int polygon = 0; polygon < mesh.GetPolygonCount(); ++polygon) {
+        const int first = mesh.GetPolygonVertexIndex(polygon);
+        const int last = first + mesh.GetPolygonSize(polygon) - 1;
+        for (int corner = first; corner <= last; ++corner) {
+            mPrevious[static_cast<std::size_t>(corner)] = points[corner == first ? last : corner - 1];
+            mNext[static_cast<std::size_t>(corner)] = points[corner == last ? first : corner + 1];
+        }
+    }
+}
+
+// The places of the control point's normals.
+template <class Visit>
+void Fbx7ShapeBase::ForEachComponent(int point, Visit&& visit) const {
+    if (mIsByPoint) {
+        visit(static_cast<std::size_t>(point));
+        return;
+    }
+    const auto at = static_cast<std::size_t>(point);
+    for (int i = mCornerStarts[at]; i < mCornerStarts[at + 1]; ++i)
+        visit(static_cast<std::size_t>(mCorners[static_cast<std::size_t>(i)]));
+}
+
+void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& changes) {
+    PrepareNormals();
+    std::span<const FbxVector4> generated;
+    if (!changes.empty() || mNormals.empty()) generated = GenerateNormals(shape);
+    // By control point, all normals follow the shape; by corner, those that it moves.
+    const bool takesAll = mIsByPoint && !generated.empty();
+    const std::span<const FbxVector4> source = takesAll ? generated : std::span<const FbxVector4>(mNormals);
+
+    FbxLayerElementNormal& element = GetNormalsOf(shape);
+    element.SetMappingMode(mIsByPoint ? FbxLayerElement::eByControlPoint : FbxLayerElement::eByPolygonVertex);
+    element.SetReferenceMode(FbxLayerElement::eDirect);
+    element.GetIndexArray().Clear();
+    const std::span<FbxVector4> normals = element.GetDirectArray().Allocate(static_cast<int>(source.size()));
+    std::copy(source.begin(), source.end(), normals.begin());
+    if (normals.empty()) return;
+    // Without any difference the file says nothing about normals.
+    const bool hasDifferences = std::any_of(changes.begin(), changes.end(),
+                                            [](const Change& change) { return !IsZero(change.mNormal); });
+    if (!mIsByPoint && !generated.empty() &&
+        mWork->ConformNormalsTo(mReference ? mReference.Get() : &GetMesh()))
+        TakeGeneratedNormals(normals, generated, changes, shape);
+    if (hasDifferences) AddDifferences(normals, changes);
+}
+
+std::span<const FbxVector4> Fbx7ShapeBase::GenerateNormals(const FbxShape& shape) {
+    std::copy_n(shape.GetControlPoints(), shape.GetControlPointsCount(), mWork->GetControlPoints());
+    if (!mWork->GenerateNormals(true, mIsByPoint, false)) return {};
+    FbxLayerElementNormal& element = *mWork->GetLayer(0)->GetNormals();
+    // A mesh with as many corners as control points gets the other mode.
+    if (!mIsByPoint) element.SetMappingMode(FbxLayerElement::eByPolygonVertex);
+    const std::span<const FbxVector4> normals = element.GetDirectArray().Values();
+    const int expected = mIsByPoint ? mBase.GetControlPointsCount() : GetMesh().GetPolygonVertexCount();
+    return normals.size() == static_cast<std::size_t>(expected) ? normals : std::span<const FbxVector4>();
+}
+
+void Fbx7ShapeBase::TakeGeneratedNormals(std::span<FbxVector4> normals, std::span<const FbxVector4> generated,
+                                         const std::vector<Change>& changes, FbxShape& shape) {
+    for (const Change& change : changes)
+        mPlaces[static_cast<std::size_t>(change.mPoint)] = EPlace::eChanged;
+    std::vector<int> beside;
+    const auto addBeside = [&](int point) {
+        if (point < 0 || static_cast<std::size_t>(point) >= mPlaces.size()) return;
+        EPlace& place = mPlaces[static_cast<std::size_t>(point)];
+        if (place != EPlace::eElsewhere) return;
+        place = EPlace::eBeside;
+        beside.push_back(point);
+    };
+    const auto takeNormals = [&](int point) {
+        bool differs = false;
+        ForEachComponent(point, [&](std::size_t corner) {
+            if (IsSameDirection(generated[corner], normals[corner])) return;
+            normals[corner] = generated[corner];
+            differs = true;
+        });
+        return differs;
+    };
+    for (const Change& change : changes) {
+        ForEachComponent(change.mPoint, [&](std::size_t corner) {
+            addBeside(mPrevious[corner]);
+            addBeside(mNext[corner]);
+        });
+        takeNormals(change.mPoint);
+    }
+    for (const int point : beside) {
+        if (takeNormals(point)) shape.AddControlPointIndex(point);
+        mPlaces[static_cast<std::size_t>(point)] = EPlace::eElsewhere;
+    }
+    for (const Change& change : changes)
+        mPlaces[static_cast<std::size_t>(change.mPoint)] = EPlace::eElsewhere;
+}
+
+void Fbx7ShapeBase::AddDifferences(std::span<FbxVector4> normals, const std::vector<Change>& changes) const {
+    for (const Change& change : changes) {
+        ForEachComponent(change.mPoint, [&](std::size_t component) {
+            if (!mNormals.empty()) normals[component] = mNormals[component];
+            if (!IsZero(change.mNormal)) AddToNormal(normals[component], change.mNormal);
+        });
+    }
+}
+
+}  // namespace fbxsdk

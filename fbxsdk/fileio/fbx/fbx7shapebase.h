@@ -1,0 +1,76 @@
+// Turns the shapes of one base geometry, as files hold them, into whole geometries: the base's control points
+// and layer elements with the shape's differences on top. A shape as read has a control point, and in the old
+// form a normal, for each index in its list. The base must stay as it is. One thread at a time.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "fbxsdk/base/fbxvector4.h"
+#include "fbxsdk/base/fwd.h"
+#include "fbxsdk/objects/fbxweakptr.h"
+
+namespace fbxsdk {
+
+class Fbx7ShapeBase {
+public:
+    explicit Fbx7ShapeBase(const FbxGeometry& base) : mBase(base) {}
+    Fbx7ShapeBase(const Fbx7ShapeBase&) = delete;
+    ~Fbx7ShapeBase();
+
+    void Rebuild(FbxShape& shape);
+    // About the bytes that the shape takes afterwards.
+    static std::uint64_t GetRebuiltSize(const FbxGeometry& base, const FbxShape& shape);
+
+private:
+    // What the shape's record says of one control point.
+    struct Change {
+        int mPoint;
+        FbxVector4 mValue;
+        FbxVector4 mNormal;
+    };
+
+    std::vector<Change> TakeChanges(FbxShape& shape) const;
+    void PlacePoints(FbxShape& shape, const std::vector<Change>& changes) const;
+
+    // ---- Normals of shapes in the old form
+    const FbxMesh& GetMesh() const;
+    // Once for all shapes.
+    void PrepareNormals();
+    void TakeBaseNormals();
+    void MakeReference();
+    void FindNeighbours();
+    void RebuildNormals(FbxShape& shape, const std::vector<Change>& changes);
+    // The normals that the shape's points give; empty when some polygon can't have any. They are good until
+    // the next call.
+    std::span<const FbxVector4> GenerateNormals(const FbxShape& shape);
+    // Gives the corners at and beside the changes the generated normals, where they aren't the base's.
+    void TakeGeneratedNormals(std::span<FbxVector4> normals, std::span<const FbxVector4> generated,
+                              const std::vector<Change>& changes, FbxShape& shape);
+    void AddDifferences(std::span<FbxVector4> normals, const std::vector<Change>& changes) const;
+    template <class Visit>
+    void ForEachComponent(int point, Visit&& visit) const;
+
+    const FbxGeometry& mBase;
+    bool mIsPrepared = false;
+    // The base's normals, one for each control point or each corner; empty without any.
+    std::vector<FbxVector4> mNormals;
+    bool mIsByPoint = true;
+    // Copies of the base in no document: one that takes the points of each shape, and one whose normals have
+    // no index array; null when the base's have none.
+    FbxWeakPtr<FbxMesh> mWork;
+    FbxWeakPtr<FbxMesh> mReference;
+
+    // For normals by corner: the corners of control point p, from mCornerStarts[p] on, and the control points
+    // before and behind each corner in its polygon.
+    std::vector<int> mCorners;
+    std::vector<int> mCornerStarts;
+    std::vector<int> mPrevious;
+    std::vector<int> mNext;
+    // Which control points the shape at hand changes, and which are beside them.
+    enum class EPlace : unsigned char { eElsewhere, eChanged, eBeside };
+    std::vector<EPlace> mPlaces;
+};
+
+}  // namespace fbxsdk

@@ -1,0 +1,223 @@
+// The records of target shapes. Files hold what a shape changes on its base geometry; the classes hold whole
+// geometries, so everything is rebuilt when the connections say which base a shape has.
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimutilities.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbx7shapebase.h"
+#include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
+#include "fbxsdk/geometry/fbxgeometry.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxshape.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// The triples in the record of that name, no more than `most` of them. Smaller values than `smallest` are 0.
+std::vector<FbxVector4> ReadTriples(FbxIO& container, int most, double smallest) {
+    const int count = std::min(container.FieldReadGetNumberCount<double>() / 3, most);
+    std::vector<FbxVector4> triples(static_cast<std::size_t>(std::max(count, 0)), FbxVector4(0, 0, 0, 0));
+    if (triples.empty() || !container.FieldReadNumbers(&triples[0][0], count, 3, sizeof(FbxVector4)))
+        return {};
+    for (FbxVector4& triple : triples) {
+        for (int axis = 0; axis < 3; ++axis) {
+            if (std::fabs(triple[axis]) <= smallest) triple[axis] = 0.0;
+        }
+        triple[3] = 0.0;
+    }
+    return triples;
+}
+
+// "Indexes", with a zero control point for each.
+void ReadChangedPoints(FbxIO& container, FbxShape& shape) {
+    InRecord(container, "Indexes", [&] {
+        const int count = container.FieldReadGetNumberCount<int>();
+        shape.SetControlPointIndicesCount(count);
+        if (count > 0 && !container.FieldReadNumbers(shape.GetControlPointIndices(), count)) shape.Reset();
+        shape.InitControlPoints(shape.GetControlPointIndicesCount());
+    });
+}
+
+void StorePoints(FbxShape& shape, const std::vector<FbxVector4>& points) {
+    std::copy(points.begin(), points.end(), shape.GetControlPoints());
+}
+
+// The normals of a shape as read: one difference for each listed control point.
+void StoreNormalDifferences(FbxShape& shape, const std::vector<FbxVector4>& differences) {
+    if (shape.GetLayerCount() == 0) shape.CreateLayer();
+    FbxLayer& layer = *shape.GetLayer(0);
+    if (!layer.GetNormals()) layer.SetNormals(FbxLayerElementNormal::Create(&shape, ""));
+    FbxLayerElementNormal& normals = *layer.GetNormals();
+    normals.SetMappingMode(FbxLayerElement::eByControlPoint);
+    normals.SetReferenceMode(FbxLayerElement::eDirect);
+    std::copy(differences.begin(), differences.end(),
+              normals.GetDirectArray().Allocate(static_cast<int>(differences.size())).begin());
+}
+
+constexpr double kSmallest = 1e-6;
+constexpr int kAll = std::numeric_limits<int>::max();
+
+}  // namespace
+
+// -- Records --
+
+bool FbxReaderFbxBase::ReadShape(FbxShape& shape) {
+    if (!GetOption("Shape", true)) return true;
+    if (mContainer->FieldReadI("Version", 100) > 100) return ReadExtendedShape(shape);
+    return ReadLegacyShape(shape);
+}
+
+bool FbxReaderFbxBase::ReadLegacyShape(FbxShape& shape) {
+    const bool hasPoints = ReadShapeControlPoints(shape);
+    return ReadLegacyShapeAttributes(shape) || hasPoints;
+}
+
+bool FbxReaderFbxBase::ReadExtendedShape(FbxShape& shape) {
+    ReadShapeControlPoints(shape);
+    ReadLayerElements(shape);
+    return true;
+}
+
+bool FbxReaderFbxBase::ReadShapeControlPoints(FbxShape& shape) {
+    ReadChangedPoints(*mContainer, shape);
+    bool fits = true;
+    InRecord(*mContainer, "Vertices", [&] {
+        const int count = shape.GetControlPointsCount();
+        fits = mContainer->FieldReadGetNumberCount<double>() / 3 <= count;
+        if (fits) StorePoints(shape, ReadTriples(*mContainer, count, kSmallest));
+    });
+    if (!fits)
+        mStatus.SetCode(FbxStatus::eInvalidParameter, "Invalid parameter while reading shape vertices");
+    return fits;
+}
+
+bool FbxReaderFbxBase::ReadLegacyShapeAttributes(FbxShape& shape) {
+    return InRecord(*mContainer, "Normals",
+                    [&] { StoreNormalDifferences(shape, ReadTriples(*mContainer, kAll, kSmallest)); });
+}
+
+// -- Shapes inside the record of their base, as files of version 7.1 have them --
+
+namespace {
+
+// The blend shape's name stands before the last '.' of a shape's, the channel's behind it.
+struct NestedName {
+    explicit NestedName(const FbxString& name) {
+        const int dot = name.ReverseFind('.');
+        if (dot >= 0) mBlendShape = name.Left(std::size_t(dot));
+        mChannel = name.Mid(std::size_t(dot + 1));
+    }
+
+    FbxString mBlendShape;
+    FbxString mChannel;
+};
+
+}  // namespace
+
+bool FbxReaderFbxBase::ReadGeometryShapes(FbxGeometry& geometry) {
+    if (!GetOption("Shape", true)) return true;
+    FbxBlendShape* blendShape = nullptr;
+    InRecords(*mContainer, "Shape", [&] {
+        const FbxString name = FbxObject::StripPrefix(mContainer->FieldReadS());
+        const NestedName parts(name);
+        if (!blendShape) {
+            blendShape = MakeInScene<FbxBlendShape>(parts.mBlendShape);
+            geometry.AddDeformer(blendShape);
+        }
+        FbxShape* shape = MakeInScene<FbxShape>(name);
+        InBlock(*mContainer, [&] { ReadShapeOld(*shape); });
+        auto* channel = MakeInScene<FbxBlendShapeChannel>(parts.mChannel);
+        blendShape->AddBlendShapeChannel(channel);
+        channel->AddTargetShape(shape);
+    });
+    return true;
+}
+
+void FbxReaderFbxBase::ReadShapeOld(FbxShape& shape) {
+    ReadChangedPoints(*mContainer, shape);
+    const int count = shape.GetControlPointsCount();
+    InRecord(*mContainer, "Vertices", [&] { StorePoints(shape, ReadTriples(*mContainer, count, 0.0)); });
+    InRecord(*mContainer, "Normals",
+             [&] { StoreNormalDifferences(shape, ReadTriples(*mContainer, count, 0.0)); });
+}
+
+// -- The whole geometries --
+
+namespace {
+
+struct ShapesOfBase {
+    FbxGeometry* mBase;
+    std::vector<FbxShape*> mShapes;
+};
+
+// By their base geometries, in the order in which the scene has them.
+std::vector<ShapesOfBase> GroupShapes(const FbxScene& scene) {
+    std::vector<ShapesOfBase> groups;
+    std::unordered_map<const FbxGeometry*, std::size_t> places;
+    for (FbxShape* shape : scene.GetSrcObjects<FbxShape>()) {
+        FbxGeometry* base = shape->GetBaseGeometry();
+        if (!base) continue;
+        const auto [place, isNew] = places.emplace(base, groups.size());
+        if (isNew) groups.push_back({base, {}});
+        groups[place->second].mShapes.push_back(shape);
+    }
+    return groups;
+}
+
+// The property in which files keep a channel's weight when they know no channels. A rigger's own attribute of
+// the same name is something else.
+FbxProperty FindWeight(const FbxObject* object, const char* shapeName, int fileVersion) {
+    FbxProperty property = object ? object->RootProperty.Find(shapeName) : FbxProperty();
+    const bool isWeight = property.IsValid() && property.GetPropertyDataType().GetType() == eFbxDouble &&
+                          !property.GetFlag(FbxPropertyFlags::eStatic) &&
+                          !(fileVersion > 7100 && property.GetFlag(FbxPropertyFlags::eUserDefined));
+    return isWeight ? property : FbxProperty();
+}
+
+void TakeWeight(const FbxShape& shape, const FbxGeometry& base, FbxScene& scene, int fileVersion) {
+    FbxProperty weight = FindWeight(&base, shape.GetName(), fileVersion);
+    if (!weight.IsValid()) weight = FindWeight(base.GetNode(), shape.GetName(), fileVersion);
+    if (!weight.IsValid()) return;
+    FbxProperty& percent = shape.GetBlendShapeChannel()->DeformPercent;
+    percent.CopyValue(weight);
+    FbxAnimUtilities::ShareAnimCurves(percent, weight, &scene);
+    while (FbxAnimCurveNode* curveNode = weight.GetSrcObject<FbxAnimCurveNode>())
+        curveNode->Destroy();
+    weight.Destroy();
+}
+
+}  // namespace
+
+void FbxReaderFbxBase::RebuildTargetShapes(FbxScene* scene) {
+    const std::vector<ShapesOfBase> groups = GroupShapes(*scene);
+    // A shape of a few bytes becomes as large as its base.
+    std::uint64_t size = 0;
+    for (const ShapesOfBase& group : groups) {
+        for (const FbxShape* shape : group.mShapes)
+            size += Fbx7ShapeBase::GetRebuiltSize(*group.mBase, *shape);
+    }
+    constexpr std::uint64_t kAlwaysAllowed = 128 << 20;
+    constexpr std::uint64_t kMostPerByte = 1000;
+    if (size > kAlwaysAllowed && size / kMostPerByte > mContainer->GetFileSize()) {
+        mStatus.SetCode(FbxStatus::eInsufficientMemory, "The file's shapes are too large");
+        return;
+    }
+
+    const int fileVersion = mContainer->GetFileVersionNumber();
+    for (const ShapesOfBase& group : groups) {
+        Fbx7ShapeBase base(*group.mBase);
+        for (FbxShape* shape : group.mShapes) {
+            base.Rebuild(*shape);
+            TakeWeight(*shape, *group.mBase, *scene, fileVersion);
+        }
+    }
+}
+
+}  // namespace fbxsdk

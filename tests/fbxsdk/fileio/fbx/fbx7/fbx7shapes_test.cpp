@@ -1,0 +1,272 @@
+// Target shapes: what files hold of them, and the whole geometries that come of it.
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxshape.h"
+#include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
+#include "tests/support/recorddump.h"
+
+namespace fbxsdk {
+namespace {
+
+class Fbx7ShapesTest : public Fbx7FileTest {
+protected:
+    // A flat sheet of 3 x 3 points.
+    FbxMesh* NewSheet(const char* name) {
+        FbxMesh* mesh = FbxMesh::Create(mScene, name);
+        mesh->InitControlPoints(9);
+        for (int i = 0; i < 9; ++i)
+            mesh->GetControlPoints()[i] = FbxVector4(i % 3, i / 3, 0, 0);
+        for (const int first : {0, 1, 3, 4}) {
+            mesh->BeginPolygon();
+            for (const int corner : {0, 1, 4, 3})
+                mesh->AddPolygon(first + corner);
+            mesh->EndPolygon();
+        }
+        NewNode(name, mScene->GetRootNode())->AddNodeAttribute(mesh);
+        return mesh;
+    }
+    FbxBlendShapeChannel* NewChannel(FbxMesh& mesh, const char* name) {
+        FbxBlendShape* blendShape = mesh.GetSrcObject<FbxBlendShape>();
+        if (!blendShape) mesh.AddDeformer(blendShape = FbxBlendShape::Create(mScene, "Shapes"));
+        FbxBlendShapeChannel* channel = FbxBlendShapeChannel::Create(mScene, name);
+        blendShape->AddBlendShapeChannel(channel);
+        return channel;
+    }
+    // A target like the mesh with the middle point lifted.
+    FbxShape* AddTarget(FbxBlendShapeChannel& channel, const char* name, double height) {
+        const FbxGeometry& mesh = *channel.GetBlendShapeDeformer()->GetGeometry();
+        FbxShape* shape = FbxShape::Create(mScene, name);
+        shape->InitControlPoints(mesh.GetControlPointsCount());
+        std::copy_n(mesh.GetControlPoints(), mesh.GetControlPointsCount(), shape->GetControlPoints());
+        shape->GetControlPoints()[4][2] = height;
+        channel.AddTargetShape(shape, height);
+        return shape;
+    }
+
+    // What the file holds of the scene's shapes, as one load and save after the other leaves it.
+    std::string Saved(FbxScene* scene, const char* format, const char* version) {
+        const std::string path = mFolder / "saved.fbx";
+        const Result saved = Export(scene, path, format, version);
+        EXPECT_TRUE(saved) << saved;
+        return RecordDump::File(path);
+    }
+    FbxScene* Reloaded() {
+        FbxScene* scene = NewScene();
+        const Result loaded = Import(scene, mFolder / "saved.fbx");
+        EXPECT_TRUE(loaded) << loaded;
+        return scene;
+    }
+    void ExpectSameAfterLoads(const char* format, const char* version) {
+        Saved(mScene, format, version);
+        const std::string second = Saved(Reloaded(), format, version);
+        const std::string third = Saved(Reloaded(), format, version);
+        ASSERT_FALSE(second.empty());
+        const auto difference = std::mismatch(second.begin(), second.end(), third.begin(), third.end());
+        if (difference.first == second.end() && difference.second == third.end()) return;
+        const std::size_t at = std::size_t(difference.first - second.begin());
+        ADD_FAILURE() << format << " " << version << ":\n"
+                      << second.substr(at > 300 ? at - 300 : 0, 600) << "\nbecame\n"
+                      << third.substr(at > 300 ? at - 300 : 0, 600);
+    }
+};
+
+TEST_F(Fbx7ShapesTest, TargetsComeBackWhole) {
+    FbxMesh* mesh = NewSheet("Sheet");
+    mesh->GenerateNormals(true, true);
+    FbxBlendShapeChannel* channel = NewChannel(*mesh, "Bump");
+    channel->DeformPercent.Set(30.0);
+    AddTarget(*channel, "Low", 1.0);
+    AddTarget(*channel, "High", 2.5);
+    const std::string dump = Saved(mScene, kBinaryFbx, "");
+    EXPECT_NE(dump.find("Indexes: [4]\n"), std::string::npos) << dump.substr(dump.find("Indexes"), 50);
+
+    FbxScene* scene = Reloaded();
+    const FbxMesh* read = scene->GetSrcObject<FbxMesh>();
+    ASSERT_TRUE(read && read->GetSrcObject<FbxBlendShape>());
+    const FbxBlendShapeChannel* bump = read->GetSrcObject<FbxBlendShape>()->GetBlendShapeChannel(0);
+    ASSERT_TRUE(bump);
+    EXPECT_EQ(bump->DeformPercent.Get(), 30.0);
+    ASSERT_EQ(bump->GetTargetShapeCount(), 2);
+    EXPECT_EQ(bump->GetFullWeight(1), 2.5);
+    const FbxShape* high = bump->GetTargetShape(1);
+    ASSERT_EQ(high->GetControlPointsCount(), 9);
+    EXPECT_EQ(high->GetControlPointAt(4), FbxVector4(1, 1, 2.5));
+    EXPECT_EQ(high->GetControlPointAt(8), FbxVector4(2, 2, 0));
+    ASSERT_TRUE(high->GetElementNormal());
+    const auto normals = high->GetElementNormal()->GetDirectArray().Values();
+    ASSERT_EQ(normals.size(), 9u);
+    EXPECT_LT(normals[1][1], -0.5) << "the file says nothing about normals: they follow the points";
+}
+
+TEST_F(Fbx7ShapesTest, StayTheSameThroughLoadsAndSaves) {
+    FbxMesh* mesh = NewSheet("Sheet");
+    mesh->GenerateNormals(true, false);
+    // As in many files: few values, chosen by an index for each corner.
+    FbxLayerElementNormal& normals = *mesh->GetElementNormal();
+    normals.GetDirectArray().SetCount(1);
+    normals.SetReferenceMode(FbxLayerElement::eIndexToDirect);
+    normals.GetIndexArray().SetCount(16);
+    FbxBlendShapeChannel* channel = NewChannel(*mesh, "Bump");
+    AddTarget(*channel, "Low", 1.0);
+    FbxShape* extended = AddTarget(*channel, "High", 2.0);
+    extended->SetLegacyStyle(false);
+    AddTarget(*channel, "Absolute", 3.0)->SetLegacyStyle(false);
+    channel->GetTargetShape(2)->SetAbsoluteMode(true);
+    for (FbxShape* shape : {extended, channel->GetTargetShape(2)}) {
+        FbxLayerElementVertexColor* colors = shape->CreateElementVertexColor();
+        colors->SetMappingMode(FbxLayerElement::eByControlPoint);
+        for (int i = 0; i < 9; ++i)
+            colors->GetDirectArray().Add(FbxColor(i == 4, 0.25, 0, 1));
+    }
+    FbxLayerElementVertexColor* colors = mesh->CreateElementVertexColor();
+    colors->SetMappingMode(FbxLayerElement::eByControlPoint);
+    for (int i = 0; i < 9; ++i)
+        colors->GetDirectArray().Add(FbxColor(0.5, 0.25, 0, 1));
+    // Equal in size, and with other normals.
+    FbxMesh* other = NewSheet("Other");
+    other->GetControlPoints()[0][2] = 5.0;
+    AddTarget(*NewChannel(*other, "Elsewhere"), "Elsewhere", 1.0);
+
+    for (const char* version : {"", "FBX201800", "FBX201200", "FBX201100"}) {
+        ExpectSameAfterLoads(kBinaryFbx, version);
+        ExpectSameAfterLoads(kAsciiFbx, version);
+    }
+}
+
+TEST_F(Fbx7ShapesTest, Version2011KeepsWeightsAndLeavesTheSceneAlone) {
+    FbxMesh* mesh = NewSheet("Sheet");
+    FbxBlendShapeChannel* channel = NewChannel(*mesh, "Smile");
+    AddTarget(*channel, "Smile", 1.0);
+    channel->DeformPercent.Set(20.0);
+    mScene->CreateAnimStack("Take");
+    FbxAnimLayer* layer = mScene->GetSrcObject<FbxAnimLayer>();
+    FbxAnimCurve* curve = channel->DeformPercent.GetCurve(layer, "DeformPercent", nullptr, true);
+    ASSERT_TRUE(curve);
+    curve->KeyModifyBegin();
+    curve->KeySetValue(curve->KeyAdd(FbxTime(0)), 75.0f);
+    curve->KeyModifyEnd();
+    // The rigger's own attribute, and one that the class has.
+    FbxProperty own = FbxProperty::Create(mesh, FbxDoubleDT, "Frown");
+    own.ModifyFlag(FbxPropertyFlags::eUserDefined, true);
+    own.Set(5.0);
+    AddTarget(*NewChannel(*mesh, "Frown"), "Frown", 1.0);
+    AddTarget(*NewChannel(*mesh, "Color"), "Color", 1.0);
+
+    const std::string before = Saved(mScene, kBinaryFbx, "");
+    const std::string old = Saved(mScene, kBinaryFbx, "FBX201100");
+    EXPECT_EQ(old.find("BlendShape"), std::string::npos);
+    EXPECT_NE(old.find("Shape: \"Smile\"\n"), std::string::npos);
+    FbxScene* scene = Reloaded();
+    EXPECT_TRUE(Saved(mScene, kBinaryFbx, "") == before) << "the export changed the scene";
+
+    const FbxMesh* read = scene->GetSrcObject<FbxMesh>();
+    ASSERT_TRUE(read && read->GetSrcObject<FbxBlendShape>());
+    FbxBlendShapeChannel* smile = read->GetSrcObject<FbxBlendShape>()->GetBlendShapeChannel(0);
+    ASSERT_TRUE(smile);
+    EXPECT_STREQ(smile->GetName(), "Smile");
+    EXPECT_EQ(smile->DeformPercent.Get(), 20.0);
+    FbxAnimCurve* readCurve =
+        smile->DeformPercent.GetCurve(scene->GetSrcObject<FbxAnimLayer>(), "DeformPercent", nullptr, false);
+    ASSERT_TRUE(readCurve);
+    ASSERT_EQ(readCurve->KeyGetCount(), 1);
+    EXPECT_EQ(readCurve->KeyGetValue(0), 75.0f);
+    EXPECT_FALSE(read->RootProperty.Find("Smile").IsValid());
+    EXPECT_TRUE(read->RootProperty.Find("Color").IsValid());
+}
+
+TEST_F(Fbx7ShapesTest, ARiggersAttributeIsNoWeight) {
+    FbxMesh* mesh = NewSheet("Sheet");
+    AddTarget(*NewChannel(*mesh, "Smile"), "Smile", 1.0);
+    AddTarget(*NewChannel(*mesh, "Visibility"), "Visibility", 1.0);
+    FbxProperty own = FbxProperty::Create(mesh, FbxDoubleDT, "Smile");
+    own.ModifyFlag(FbxPropertyFlags::eUserDefined, true);
+    own.Set(5.0);
+    Saved(mScene, kBinaryFbx, "");
+    const FbxMesh* read = Reloaded()->GetSrcObject<FbxMesh>();
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->RootProperty.Find("Smile").Get<double>(), 5.0);
+    EXPECT_TRUE(read->GetNode()->Visibility.IsValid());
+    EXPECT_EQ(read->GetSrcObject<FbxBlendShape>()->GetBlendShapeChannel(0)->DeformPercent.Get(), 0.0);
+}
+
+// ---- Files of other programs
+
+constexpr char kDefinitions[] =
+    "Definitions:  {\n\tObjectType: \"Geometry\" {\n\t}\n\tObjectType: \"Deformer\" {\n\t}\n}\n";
+
+TEST_F(Fbx7ShapesTest, ReadsShapesInsideTheirBase) {
+    const Result result = ImportText(mScene, 7100,
+                                     std::string(kDefinitions) +
+                                         "Objects:  {\n"
+                                         "\tGeometry: 11, \"Geometry::Head\", \"Mesh\" {\n"
+                                         "\t\tVertices: *9 {\n\t\t\ta: 0,0,0,1,0,0,0,1,0\n\t\t}\n"
+                                         "\t\tPolygonVertexIndex: *3 {\n\t\t\ta: 0,1,-3\n\t\t}\n"
+                                         "\t\tShape: \"Head.smile\" {\n\t\t\tIndexes: 1,7\n"
+                                         "\t\t\tVertices: 0,0,3,9,9,9\n\t\t}\n"
+                                         "\t\tShape: \"Head.frown\" {\n\t\t}\n"
+                                         "\t}\n}\n");
+    ASSERT_TRUE(result) << result;
+    const FbxBlendShape* blendShape = mScene->GetSrcObject<FbxBlendShape>();
+    ASSERT_TRUE(blendShape);
+    EXPECT_STREQ(blendShape->GetName(), "Head");
+    ASSERT_EQ(blendShape->GetBlendShapeChannelCount(), 2);
+    EXPECT_STREQ(blendShape->GetBlendShapeChannel(1)->GetName(), "frown");
+    const FbxShape* smile = blendShape->GetBlendShapeChannel(0)->GetTargetShape(0);
+    EXPECT_STREQ(smile->GetName(), "Head.smile");
+    ASSERT_EQ(smile->GetControlPointsCount(), 3) << "an index beyond the base made the shape grow";
+    EXPECT_EQ(smile->GetControlPointAt(1), FbxVector4(1, 0, 3));
+    EXPECT_EQ(smile->GetControlPointIndicesCount(), 1);
+}
+
+// The objects and the links of a mesh of three points with that shape.
+std::string OneShape(const std::string& shape) {
+    return std::string(kDefinitions) +
+           "Objects:  {\n"
+           "\tGeometry: 11, \"Geometry::Base\", \"Mesh\" {\n\t\tVertices: *9 {\n\t\t\ta: "
+           "0,0,0,1,0,0,0,1,0\n\t\t}\n"
+           "\t\tPolygonVertexIndex: *3 {\n\t\t\ta: 0,1,-3\n\t\t}\n\t}\n"
+           "\tGeometry: 12, \"Geometry::Target\", \"Shape\" {\n" +
+           shape +
+           "\t}\n\tDeformer: 13, \"Deformer::\", \"BlendShape\" {\n\t\tVersion: 100\n\t}\n"
+           "\tDeformer: 14, \"SubDeformer::\", \"BlendShapeChannel\" {\n\t\tVersion: 100\n\t}\n}\n"
+           "Connections:  {\n\tC: \"OO\",13,11\n\tC: \"OO\",14,13\n\tC: \"OO\",12,14\n}\n";
+}
+
+TEST_F(Fbx7ShapesTest, DamagedShapesCostNothingElse) {
+    const struct {
+        const char* mShape;
+        // -1 for a shape that is left out.
+        int mPointCount;
+        FbxVector4 mFirst;
+    } kCases[] = {
+        {"\t\tIndexes: *1 {\n\t\t\ta: 0\n\t\t}\n\t\tVertices: *3 {\n\t\t\ta: 0,0,0\n\t\t}\n", 3, {0, 0, 0}},
+        {"\t\tIndexes: *3 {\n\t\t\ta: -5,0,2000000000\n\t\t}\n\t\tVertices: *9 {\n\t\t\ta: "
+         "1,1,1,2,2,2,3,3,3\n\t\t}\n",
+         3,
+         {2, 2, 2}},
+        {"\t\tIndexes: *1 {\n\t\t\ta: 0\n\t\t}\n\t\tVertices: *9 {\n\t\t\ta: 1,1,1,2,2,2,3,3,3\n\t\t}\n",
+         -1,
+         {}},
+        {"\t\tIndexes: *2 {\n\t\t\ta: 0,1\n\t\t}\n\t\tVertices: *4 {\n\t\t\ta: 1,1,1,2\n\t\t}\n"
+         "\t\tNormals: *3 {\n\t\t\ta: 1,0,0\n\t\t}\n",
+         3,
+         {1, 1, 1}},
+    };
+    for (const auto& row : kCases) {
+        FbxScene* scene = NewScene();
+        ImportText(scene, 7400, OneShape(row.mShape));
+        ASSERT_EQ(scene->GetSrcObjectCount<FbxMesh>(), 1) << row.mShape;
+        const FbxShape* shape = scene->GetSrcObject<FbxShape>();
+        ASSERT_EQ(shape != nullptr, row.mPointCount >= 0) << row.mShape;
+        if (!shape) continue;
+        EXPECT_EQ(shape->GetControlPointsCount(), row.mPointCount) << row.mShape;
+        EXPECT_EQ(shape->GetControlPointAt(0), row.mFirst) << row.mShape;
+    }
+}
+
+}  // namespace
+}  // namespace fbxsdk
