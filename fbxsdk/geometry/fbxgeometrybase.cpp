@@ -4,6 +4,7 @@
 #include <cstring>
 #include <limits>
 
+#include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/geometry/fbxcontentstream.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
@@ -76,12 +77,11 @@ void FbxGeometryBase::SetControlPointNormalAt(const FbxVector4& normal, int inde
 }
 
 int FbxGeometryBase::MemoryUsage() const {
-    std::int64_t size =
-        sizeof(FbxGeometryBase) + std::int64_t(mControlPoints.GetCount()) * sizeof(FbxVector4);
+    double size = sizeof(FbxGeometryBase) + double(sizeof(FbxVector4)) * mControlPoints.GetCount();
     for (int i = 0, count = GetLayerCount(); i < count; ++i) {
         size += GetLayer(i)->MemoryUsage();
     }
-    return int(std::min<std::int64_t>(size, std::numeric_limits<int>::max()));
+    return FbxToNearestInRange<int>(size);
 }
 
 // ---- Normals, tangents and binormals

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/geometry/fbxcontentstream.h"
 
 namespace fbxsdk {
@@ -153,11 +154,11 @@ void FbxLayer::Clone(const FbxLayer& source) {
 }
 
 int FbxLayer::MemoryUsage() const {
-    int size = int(sizeof(FbxLayer));
+    double size = sizeof(FbxLayer);
     for (const FbxLayerElement* element : mSlots) {
         if (element) size += element->MemorySize();
     }
-    return size;
+    return FbxToNearestInRange<int>(size);
 }
 
 bool FbxLayer::HoldsPointers() const {

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/geometry/fbxcontentstream.h"
 #include "fbxsdk/geometry/fbxlayer.h"
 #include "fbxsdk/geometry/fbxmesh.h"
@@ -181,7 +182,8 @@ bool FbxLayerElementTemplate<T>::Clear() {
 
 template <class T>
 int FbxLayerElementTemplate<T>::MemorySize() const {
-    return GetDirectArray().StoredCount() * int(sizeof(T)) + GetIndexArray().StoredCount() * int(sizeof(int));
+    return FbxToNearestInRange<int>(double(sizeof(T)) * GetDirectArray().StoredCount() +
+                                    double(sizeof(int)) * GetIndexArray().StoredCount());
 }
 
 // Pointers can't go into a stream. What is left of such an array is a view, which comes back by itself.
@@ -252,7 +254,8 @@ void FbxLayerElementTexture::AllocateArrays() {
 }
 
 int FbxLayerElementTexture::MemorySize() const {
-    return FbxLayerElementTemplate::MemorySize() + int(sizeof(mBlendMode) + sizeof(mAlpha));
+    return FbxToNearestInRange<int>(double(FbxLayerElementTemplate::MemorySize()) + sizeof(mBlendMode) +
+                                    sizeof(mAlpha));
 }
 
 bool FbxLayerElementTexture::HoldsPointers() const {
