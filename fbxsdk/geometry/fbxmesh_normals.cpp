@@ -182,7 +182,8 @@ bool FbxMesh::GenerateNormals(bool overwrite, bool byControlPoint, bool clockwis
         averages = AverageNormals(clockwise);
     }
     const int corners = GetPolygonVertexCount();
-    InitNormals(corners);
+    // One for each control point, until there is one for each corner.
+    InitNormals(0);
     if (corners == 0) return true;
     FbxLayerElementNormal& normals = *GetLayer(0)->GetNormals();
     MapByCorner(normals);
