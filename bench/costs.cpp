@@ -160,6 +160,14 @@ void MeasureClips() {
 }
 
 void MeasureEnumerations() {
+    Measure("copy an enumeration", 100000, [](FbxManager* manager, int count) {
+        FbxNode* node = FbxNode::Create(manager, "Node");
+        std::vector<std::string> texts;
+        for (int i = 0; i < count; ++i)
+            texts.push_back("text" + std::to_string(i));
+        FbxProperty::Create(node, FbxEnumDT, "Names").GetHandle().SetEnumValues(texts);
+        return CpuSecondsFor([&] { node->Clone(); });
+    });
     Measure("import an enumeration", 100000, Imported([](FbxScene* scene, int count) {
                 FbxProperty property =
                     FbxProperty::Create(FbxNode::Create(scene, "Node"), FbxEnumDT, "Names");

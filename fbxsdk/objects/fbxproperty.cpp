@@ -66,8 +66,10 @@ FbxProperty FbxProperty::CreateFrom(const FbxProperty& parent, const FbxProperty
                                  FbxPropertyFlags::eUserDefined | FbxPropertyFlags::eNotSavable |
                                  FbxPropertyFlags::eHidden;
     property.ModifyFlag(source.GetFlags() & kCopiedFlags, true);
+    std::vector<std::string> texts;
     for (int i = 0; i < source.GetEnumCount(); ++i)
-        property.AddEnumValue(source.GetEnumValue(i));
+        texts.emplace_back(source.GetEnumValue(i));
+    if (!texts.empty()) property.mHandle.SetEnumValues(texts);
     return property;
 }
 
