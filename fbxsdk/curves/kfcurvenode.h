@@ -15,6 +15,7 @@
 #include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/base/fwd.h"
+#include "fbxsdk/curves/kfcurve.h"
 
 namespace fbxsdk {
 
@@ -230,6 +231,20 @@ public:
     bool CandidateClear(int layerId = 0, bool clearSubLayers = false);
     void CandidateClearSubLayers();
 
+    // --- FBX records (kfcurvenode_store.cpp) ---
+    // As a record of that name. With `onlyDefaults` neither keys nor layers; with `shortNames` the local
+    // transforms are called "T", "R" and "S"; `noTimeWarpNames` leaves those names out.
+    bool FbxStore(FbxIO* io, bool onlyDefaults, bool shortNames, bool noTimeWarpNames, const char* recordName,
+                  bool color, KFCurve::FbxStoreVersionID version);
+    // Reads the next "Channel" record into this node, name included; false when there is none.
+    bool FbxRetrieve(FbxIO* io, bool onlyDefaults = false, bool create = false, bool color = false);
+    // The same from the block of the record that is open; false without a block. With `create` it makes the
+    // children that the node lacks, else their records are passed over.
+    bool FbxInternalRetrieve(FbxIO* io, bool onlyDefaults = false, bool create = false, bool color = false);
+    // Parts of it: the layers and the time warp, and the time warp's name.
+    bool FbxLayerAndTimeWarpRetrieve(FbxIO* io, bool onlyDefaults = false);
+    bool FbxTimeWarpNameRetrieve(FbxIO* io);
+
     // --- Callbacks ---
     void CallbackRegister(KFCurveNodeCallback function, void* object);
     void CallbackUnregister(KFCurveNodeCallback function, void* object);
@@ -261,6 +276,10 @@ private:
         mFlags = (mFlags & ~bit) | (static_cast<std::uint32_t>(value) & bit);
     }
     void ReleaseNameInfo();
+    void FbxRetrieveCurve(FbxIO* io, bool onlyDefaults, bool color);
+    void FbxRetrieveLayerType(FbxIO* io);
+    void FbxRetrieveTimeWarp(FbxIO* io);
+    void NormalizeLayerType(int sectionVersion);
     void Adopt(KFCurveNode* node);
     void CopyCandidate(const KFCurveNode& source);
     KFCurve* EditableCurve(bool respectUserLock) const;
@@ -311,6 +330,14 @@ KFCurveNode* KFCurveNodeCreate(const char* name, const char* timeWarpName, const
 // The time-warp name is the name, except for a time warp.
 KFCurveNode* KFCurveNodeCreate(const char* name, KDataType* dataType, int layerType = 0, int layerId = 0);
 KFCurveNode* KFCurveNodeCreate(KFCurveNode* templateNode);
+// The node that the next "Channel" record was read into: a child of the parent, or a new node; null when no
+// record is left.
+KFCurveNode* KFCurveNodeCreate(FbxIO* io, KFCurveNode* parent, bool onlyDefaults, bool create, bool color);
+KFCurveNode* KFCurveNodeCreate(FbxIO* io, bool onlyDefaults, bool color);
+// The layer from the next "LayerChannel" record, stacked on the node; null when there is none.
+KFCurveNode* KFCurveNodeLayerCreate(FbxIO* io, KFCurveNode* node, bool onlyDefaults);
+// A new node with the layer type and the channels that fit the data type.
+KFCurveNode* FCurveNodeCreateFromDataType(KDataType* dataType, const char* name);
 
 // The control quaternion next to q on the way from p through q to r.
 FbxQuaternion BezierPt(const FbxQuaternion& p, const FbxQuaternion& q, const FbxQuaternion& r, bool forward);

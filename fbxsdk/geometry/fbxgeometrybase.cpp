@@ -4,7 +4,6 @@
 #include <cstring>
 #include <limits>
 
-#include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/geometry/fbxcontentstream.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
@@ -77,11 +76,12 @@ void FbxGeometryBase::SetControlPointNormalAt(const FbxVector4& normal, int inde
 }
 
 int FbxGeometryBase::MemoryUsage() const {
-    double size = sizeof(FbxGeometryBase) + double(sizeof(FbxVector4)) * mControlPoints.GetCount();
+    std::int64_t size =
+        sizeof(FbxGeometryBase) + std::int64_t(mControlPoints.GetCount()) * sizeof(FbxVector4);
     for (int i = 0, count = GetLayerCount(); i < count; ++i) {
         size += GetLayer(i)->MemoryUsage();
     }
-    return FbxToNearestInRange<int>(size);
+    return int(std::min<std::int64_t>(size, std::numeric_limits<int>::max()));
 }
 
 // ---- Normals, tangents and binormals

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/geometry/fbxcontentstream.h"
 
 namespace fbxsdk {
@@ -154,11 +153,11 @@ void FbxLayer::Clone(const FbxLayer& source) {
 }
 
 int FbxLayer::MemoryUsage() const {
-    double size = sizeof(FbxLayer);
+    int size = int(sizeof(FbxLayer));
     for (const FbxLayerElement* element : mSlots) {
         if (element) size += element->MemorySize();
     }
-    return FbxToNearestInRange<int>(size);
+    return size;
 }
 
 bool FbxLayer::HoldsPointers() const {

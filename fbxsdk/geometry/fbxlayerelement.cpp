@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/geometry/fbxcontentstream.h"
 #include "fbxsdk/geometry/fbxlayer.h"
 #include "fbxsdk/geometry/fbxmesh.h"
@@ -182,8 +181,7 @@ bool FbxLayerElementTemplate<T>::Clear() {
 
 template <class T>
 int FbxLayerElementTemplate<T>::MemorySize() const {
-    return FbxToNearestInRange<int>(double(sizeof(T)) * GetDirectArray().StoredCount() +
-                                    double(sizeof(int)) * GetIndexArray().StoredCount());
+    return GetDirectArray().StoredCount() * int(sizeof(T)) + GetIndexArray().StoredCount() * int(sizeof(int));
 }
 
 // Pointers can't go into a stream. What is left of such an array is a view, which comes back by itself.
@@ -254,8 +252,7 @@ void FbxLayerElementTexture::AllocateArrays() {
 }
 
 int FbxLayerElementTexture::MemorySize() const {
-    return FbxToNearestInRange<int>(double(FbxLayerElementTemplate::MemorySize()) + sizeof(mBlendMode) +
-                                    sizeof(mAlpha));
+    return FbxLayerElementTemplate::MemorySize() + int(sizeof(mBlendMode) + sizeof(mAlpha));
 }
 
 bool FbxLayerElementTexture::HoldsPointers() const {

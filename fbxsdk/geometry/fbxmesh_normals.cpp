@@ -182,8 +182,7 @@ bool FbxMesh::GenerateNormals(bool overwrite, bool byControlPoint, bool clockwis
         averages = AverageNormals(clockwise);
     }
     const int corners = GetPolygonVertexCount();
-    // One for each control point, until there is one for each corner.
-    InitNormals(0);
+    InitNormals(corners);
     if (corners == 0) return true;
     FbxLayerElementNormal& normals = *GetLayer(0)->GetNormals();
     MapByCorner(normals);

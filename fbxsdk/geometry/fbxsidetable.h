@@ -4,6 +4,7 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
 #include <cstddef>
 #include <cstdint>
 
@@ -26,8 +27,8 @@ public:
     // them.
     void Init(int sides, int points) {
         mCount = 0;
-        mPoints = std::max(points, 1);
-        Allocate(static_cast<std::size_t>(sides) / 4 * 3 + 16);
+        mPoints = static_cast<std::size_t>(std::max(points, 1));
+        Allocate(std::bit_ceil(static_cast<std::size_t>(sides) * 2 / 3 + 8));
     }
     void Clear() { *this = FbxSideTable(); }
 
@@ -39,7 +40,7 @@ public:
     // The first side of that pair: the given one, which is added, when there was none.
     template <class PairOf>
     int FindOrAdd(const FbxPointPair& pair, int side, const PairOf& pairOf) {
-        if (mCount >= mSlots.size() / 5 * 4) Grow(pairOf);
+        if (mCount >= mSlots.size() / 4 * 3) Grow(pairOf);
         int& slot = mSlots[PlaceOf(pair, pairOf)];
         if (slot < 0) {
             slot = side;
@@ -49,45 +50,34 @@ public:
     }
 
 private:
-    // How far to look near the middle of both points, before going anywhere. Neighbours on a surface have
-    // neighbouring middles, and so have the sides round one point.
+    // How far to look near the place that the lower point gives, before going to one that depends on both.
     static constexpr int kNearSlots = 8;
 
     // The slot that holds the pair, or the empty one where it belongs.
     template <class PairOf>
     std::size_t PlaceOf(const FbxPointPair& pair, const PairOf& pairOf) const {
-        const std::size_t size = mSlots.size();
+        const std::size_t mask = mSlots.size() - 1;
         const auto isPlace = [&](std::size_t place) {
-            const int side = mSlots[place];
+            const int side = mSlots[place & mask];
             return side < 0 || pairOf(side) == pair;
         };
-        const std::uint64_t low = static_cast<std::uint32_t>(pair.mLow);
-        const std::uint64_t high = static_cast<std::uint32_t>(pair.mHigh);
-        std::size_t place = (low + high) * mSlotsPerSum >> 32;
-        // The numbers of all pairs go round the table twice, so that those of one point fill it evenly, too.
-        if (place >= size) place -= size;
-        if (place >= size) place %= size;
-        for (int i = 0; i < kNearSlots; ++i) {
-            if (isPlace(place)) return place;
-            if (++place == size) place = 0;
+        const auto low = static_cast<std::uint32_t>(pair.mLow);
+        const auto high = static_cast<std::uint32_t>(pair.mHigh);
+        std::size_t place = low * mSlotsPerPoint;
+        for (int i = 0; i < kNearSlots; ++i, ++place) {
+            if (isPlace(place)) return place & mask;
         }
-        // Never to a neighbour from here: round the middle of many pairs no slot may be empty for a long way.
-        constexpr std::uint64_t kStep = 0x9E3779B97F4A7C15;
-        const auto mixed = [](std::uint64_t hash) {
-            hash = (hash ^ hash >> 32) * 0xD6E8FEB86659FD93;
-            return hash ^ hash >> 32;
-        };
-        std::uint64_t hash = mixed(low << 32 | high);
-        do {
-            hash += kStep;
-            place = (mixed(hash) >> 32) * size >> 32;
-        } while (!isPlace(place));
-        return place;
+        constexpr std::uint64_t kMix = 0x9E3779B97F4A7C15;
+        place = ((std::uint64_t{low} << 32 | high) * kMix) >> 20;
+        while (!isPlace(place)) {
+            ++place;
+        }
+        return place & mask;
     }
 
     void Allocate(std::size_t slots) {
         mSlots.assign(slots, -1);
-        mSlotsPerSum = (std::uint64_t{slots} << 32) / static_cast<std::uint64_t>(mPoints);
+        mSlotsPerPoint = std::max(slots / mPoints, std::size_t{1});
     }
 
     template <class PairOf>
@@ -99,11 +89,10 @@ private:
         }
     }
 
-    // Some are always empty: -1.
+    // A power of two, with empty slots left; -1 for an empty one.
     FbxHeapVector<int> mSlots;
-    // How far the middle moves for each point, in 1 / 2^32 of a slot and for both points together.
-    std::uint64_t mSlotsPerSum = 0;
-    int mPoints = 1;
+    std::size_t mSlotsPerPoint = 1;
+    std::size_t mPoints = 1;
     std::size_t mCount = 0;
 };
 

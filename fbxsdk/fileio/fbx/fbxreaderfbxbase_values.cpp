@@ -20,14 +20,14 @@ namespace {
 
 // The texts replace those that a template or an earlier read has brought, but never a list that the class
 // declares.
-void TakeEnumTexts(FbxProperty& property, const char* joined) {
+void TakeEnumTexts(FbxProperty& property, const char* joined, bool keepEmpty) {
     const FbxObject* owner = property.GetFbxObject();
     const FbxProperty classRoot = owner ? owner->GetClassRootProperty() : FbxProperty();
     if (classRoot.IsValid() && classRoot.FindHierarchical(property.GetHierarchicalName()).IsValid()) return;
     std::vector<std::string> texts;
     while (*joined) {
         const std::size_t length = std::strcspn(joined, "~");
-        if (length > 0) texts.emplace_back(joined, length);
+        if (length > 0 || keepEmpty) texts.emplace_back(joined, length);
         joined += length + (joined[length] ? 1 : 0);
     }
     property.GetHandle().SetEnumValues(texts);
@@ -53,7 +53,11 @@ void FbxReaderFbxBase::ReadPropertyValue(FbxProperty& property, EFbxType type) {
 }
 
 void FbxReaderFbxBase::ReadUserPropertyExtras(FbxProperty& property, EFbxType type) {
-    if (type == eFbxEnum || type == eFbxEnumM) return TakeEnumTexts(property, mContainer->FieldReadS());
+    if (type == eFbxEnum || type == eFbxEnumM) {
+        // Older files count the empty ones, too.
+        TakeEnumTexts(property, mContainer->FieldReadS(), mContainer->GetFileVersionNumber() < 7000);
+        return;
+    }
     // Missing limits read as 0: nothing enforces limits, they only tell a user interface what to offer.
     FbxVisitType(type, [&]<class T>() {
         // Those of booleans and of numbers with a fraction stand there as doubles.

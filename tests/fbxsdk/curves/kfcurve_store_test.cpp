@@ -3,6 +3,10 @@
 #include <string_view>
 
 #include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxmultimap.h"
+#include "fbxsdk/curves/kdatatype.h"
+#include "fbxsdk/curves/kfcurvenode.h"
+#include "fbxsdk/curves/kfcurvetangent.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "tests/fbxsdk/curves/curvefixture.h"
 
@@ -429,6 +433,55 @@ TEST_F(CurveStoreTest, OldestKeysAreRepaired) {
     EXPECT_FLOAT_EQ(read.KeyGetLeftDerivative(1), 3);
     EXPECT_FLOAT_EQ(read.KeyGetRightDerivative(1), 6);
     EXPECT_TRUE(read.KeyGetAttr(2)->IsCubic());
+}
+
+// Nodes with channels, layers and time warps, as takes of older files hold them.
+TEST_F(CurveStoreTest, KeepsTreesOfCurveNodes) {
+    const auto makeTree = [] {
+        KFCurveNode* tree =
+            FCurveNodeCreateFromDataType(KDataTypeLclTranslation::DataType, "Lcl Translation");
+        tree->CreateFCurve();
+        return tree;
+    };
+    KFCurveNode *tree = makeTree(), *warp = KFCurveNodeCreate("Warp", KDataTypeTimeWarp::DataType);
+    AddKey(*tree->Get(1)->FCurveGet(), 2, 7);
+    tree->Get(0)->FCurveGet()->SetValue(3);
+    tree->CreateLayerAt(4);
+    AddKey(*tree->LayerGet(4)->Get(2)->FCurveGet(), 1, 9);
+    tree->TimeWarpSet(warp);
+    FbxMultiMap warps;
+    warps.Add(5, reinterpret_cast<std::uint64_t>(warp));
+    KFCurve_SetTWSet(&warps);
+    for (const bool binary : {false, true}) {
+        Write(binary, [&](FbxIO& io) {
+            tree->FbxStore(&io, false, true, true, "Channel", false, KFCurve::eKeyVersion4005);
+        });
+        // A node that is there takes up what was stored under its short name, and no channel that it lacks.
+        KFCurveNode *parent = KFCurveNodeCreate("Transform", static_cast<KDataType*>(nullptr)),
+                    *copy = makeTree();
+        parent->Add(copy);
+        copy->Delete(0);
+        EXPECT_EQ(
+            Read([&](FbxIO& io) { EXPECT_EQ(KFCurveNodeCreate(&io, parent, false, false, false), copy); }),
+            "");
+        ASSERT_EQ(copy->GetCount(), 2);
+        EXPECT_EQ(copy->Get(0)->FCurveGet()->KeyGetValue(0), 7);
+        EXPECT_EQ(copy->GetLayerType(), KFCL_ADD);
+        EXPECT_EQ(copy->TimeWarpGet(), warp);
+        ASSERT_TRUE(copy->LayerGet(4));
+        EXPECT_EQ(copy->LayerGet(4)->FindRecursive("Z")->FCurveGet()->KeyGetValue(0), 9);
+        parent->Destroy();
+        // Without a parent everything is made anew.
+        KFCurveNode* whole = nullptr;
+        Read([&](FbxIO& io) { whole = KFCurveNodeCreate(&io, false, false); });
+        ASSERT_TRUE(whole);
+        EXPECT_STREQ(whole->GetName(), "T");
+        ASSERT_EQ(whole->GetCount(), 3);
+        EXPECT_EQ(whole->Get(0)->FCurveGet()->GetValue(), 3);
+        whole->Destroy();
+    }
+    KFCurve_SetTWSet(nullptr);
+    tree->Destroy();
 }
 
 }  // namespace

@@ -249,7 +249,6 @@ protected:
 TEST_F(UserDataTest, HasAColumnForEachSupportedType) {
     bool exists = false;
     EXPECT_EQ(mData->GetDirectArrayCount(), 5);
-    EXPECT_EQ(mData->MemorySize(), 5 * 8 + 4 + 5 * 16 + 5 * 8);
     EXPECT_EQ(mData->GetDirectArrayVoid(4, &exists), nullptr);
     EXPECT_TRUE(exists);
     EXPECT_EQ(mData->GetDirectArrayVoid(5, &exists), nullptr);

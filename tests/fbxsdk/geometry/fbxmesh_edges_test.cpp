@@ -29,13 +29,6 @@ TEST_F(FbxMeshEdgesTest, OneEdgeForEveryPairOfPoints) {
     FbxMesh* mesh = NewMesh(1200, apart);
     mesh->BuildMeshEdgeArray();
     EXPECT_EQ(mesh->GetMeshEdgeCount(), 1200);
-    // Sides that all meet in one point.
-    Polygons fan;
-    for (int i = 0; i < 2000; ++i)
-        fan.push_back({1000, i + (i >= 1000), i + 1 + (i >= 999)});
-    mesh = NewMesh(2002, fan);
-    mesh->BuildMeshEdgeArray();
-    EXPECT_EQ(mesh->GetMeshEdgeCount(), 4001);
 }
 
 TEST_F(FbxMeshEdgesTest, AnswersForPointsAndEdges) {

@@ -71,8 +71,12 @@ bool FbxReaderFbx7_Impl::Fbx7FileHeaderInfo::ReadExtendedHeaderInformation(FbxIO
 // -- Opening and closing --
 
 FbxReaderFbx7::FbxReaderFbx7(FbxManager& manager, FbxImporter& importer, int pluginId, FbxStatus& status)
-    : FbxReader(manager, pluginId, status),
-      mImpl(std::make_unique<FbxReaderFbx7_Impl>(manager, importer, *this, status)) {
+    : FbxReaderFbx7(manager, importer, pluginId, status,
+                    std::make_unique<FbxReaderFbx7_Impl>(manager, importer, *this, status)) {}
+
+FbxReaderFbx7::FbxReaderFbx7(FbxManager& manager, FbxImporter& importer, int pluginId, FbxStatus& status,
+                             std::unique_ptr<FbxReaderFbx7_Impl> impl)
+    : FbxReader(manager, pluginId, status), mImpl(std::move(impl)) {
     SetIOSettings(importer.GetIOSettings());
 }
 
@@ -232,6 +236,8 @@ bool FbxReaderFbx7::GetReadOptions(FbxIO* container, bool parseFileAsNeeded) {
             mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
             return false;
         }
+        if (impl.mContainer->ProjectGetCurrentSection() == -1 && impl.ReadOptionsInExtensionSection())
+            return true;
         if (impl.mHeaderSceneInfo) {
             DestroyOwned(impl.mSceneInfoCopy);
             impl.mSceneInfoCopy = FbxDocumentInfo::Create(&mManager, "");

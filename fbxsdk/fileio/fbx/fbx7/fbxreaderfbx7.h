@@ -42,6 +42,11 @@ public:
     virtual bool GetReadOptions(FbxIO* container, bool parseFileAsNeeded = true);
     virtual bool Read(FbxDocument* document, FbxIO* container);
 
+protected:
+    // For files of another version whose sections `impl` reads.
+    FbxReaderFbx7(FbxManager& manager, FbxImporter& importer, int pluginId, FbxStatus& status,
+                  std::unique_ptr<FbxReaderFbx7_Impl> impl);
+
 private:
     template <class Open>
     bool OpenProject(Open open);

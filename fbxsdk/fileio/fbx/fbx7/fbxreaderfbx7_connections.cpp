@@ -47,13 +47,16 @@ bool MayRepeat(const FbxProperty& source, const FbxProperty& destination) {
            (to.Is<FbxNode>() && from.Is<FbxSurfaceMaterial>());
 }
 
-// One end of a link: an object as a whole or, with a property's name, that property.
-FbxProperty FindEnd(FbxObject* object, const char* propertyName) {
+}  // namespace
+
+FbxObject* FbxReaderFbx7_Impl::ReadObjectLink() {
+    return FindObject(mContainer->FieldReadLL());
+}
+
+FbxProperty FbxReaderFbx7_Impl::FindEnd(FbxObject* object, const char* propertyName) {
     if (!object) return {};
     return propertyName ? object->RootProperty.FindHierarchical(propertyName) : object->RootProperty;
 }
-
-}  // namespace
 
 bool FbxReaderFbx7_Impl::ReadConnectionSection(FbxDocument* document) {
     InBlock(*mContainer, "Connections", [&] {
@@ -91,7 +94,11 @@ void FbxReaderFbx7_Impl::ReadConnection(FbxDocument* document) {
         return FindEnd(object, isProperty ? mContainer->FieldReadS() : nullptr);
     };
     const FbxProperty source = kind[0] == 'E' ? document->RootProperty : readEnd(kind[0] == 'P');
-    FbxProperty destination = readEnd(kind[1] == 'P');
+    Connect(document, source, readEnd(kind[1] == 'P'));
+}
+
+void FbxReaderFbx7_Impl::Connect(const FbxDocument* document, const FbxProperty& source,
+                                 FbxProperty destination) {
     if (!source.IsValid() || !destination.IsValid()) return;
 
     FbxObject* object = source.GetFbxObject();

@@ -27,9 +27,8 @@ bool FbxReaderFbx7_Impl::ReadGlobalSettings(FbxGlobalSettings* settings, bool op
     if (!openSection) return read();
 
     mContainer->ProjectOpenMainSection();
-    int major, minor, revision;
-    FbxIO::ProjectConvertVersionNumber(mContainer->ProjectGetSectionVersion(0), major, minor, revision);
-    if (minor != 0) {
+    constexpr int kFirstVersionWithOwnSection = 7100;
+    if (mContainer->ProjectGetSectionVersion(0) >= kFirstVersionWithOwnSection) {
         read();
     } else {
         InBlock(*mContainer, "Objects", read);

@@ -47,24 +47,30 @@ public:
     FbxReaderFbx7_Impl(FbxManager& manager, FbxImporter& importer, FbxReaderFbx7& reader, FbxStatus& status);
     ~FbxReaderFbx7_Impl() override;
 
+    // ---- How the file names objects: by their ids, or in older versions by their names
+    // The object that the next value of the current record names, or null.
+    virtual FbxObject* ReadObjectLink();
+
     // ---- Used by all
     // The object of a file id: 0 is the root node of the scene being read. Null when there is none.
     FbxObject* FindObject(std::int64_t id) const;
 
     // ---- Opening, and what the importer asks before the read: fbxreaderfbx7.cpp
     // A new container of the reader's own. Files from version 7500 on have wide record headers.
-    void MakeContainer(bool wideHeaders);
+    virtual void MakeContainer(bool wideHeaders);
+    // Finds what the main section would say in a summary behind it, which only older files have.
+    virtual bool ReadOptionsInExtensionSection() { return false; }
     // Puts what the main section holds into the import options.
     void ReadOptionsInMainSection();
 
     // ---- The read: fbxreaderfbx7_read.cpp
     // Everything that the file holds for the document, up to the check of the scene.
-    bool ReadSections(FbxDocument* document);
+    virtual bool ReadSections(FbxDocument* document);
     // Looks for what the file refers to in the manager's other documents.
     void ResolveReferences(FbxDocument* document, KTypeReadReferences& references);
     // The nodes that the file's links can join, the root node first.
     std::vector<FbxNode*> GetReadNodes() const;
-    void FixScene(FbxScene* scene);
+    virtual void FixScene(FbxScene* scene);
 
     // ---- Documents: fbxreaderfbx7_document.cpp
     // With `openSection` it opens and closes the main section itself.
@@ -84,12 +90,14 @@ public:
     bool ReadObjectSection(FbxDocument* document, FbxDynamicArray<FbxString>& typeNames,
                            const KTypeReadReferences& references);
     // The current record, unless it has no content.
-    void ReadObjectRecord(FbxDocument* document, const char* typeName, const KTypeReadReferences& references);
+    virtual void ReadObjectRecord(FbxDocument* document, const char* typeName,
+                                  const KTypeReadReferences& references);
     // The object that a record refers to by a reference's name; null when it isn't there.
     FbxObject* FindReference(const char* name, const KTypeReadReferences& references) const;
     // Makes, fills, registers and connects the object of the current record.
-    bool ReadObject(FbxDocument* document, const char* typeName, const char* subType, const char* name,
-                    std::int64_t id, FbxObject* reference, const KTypeReadReferences& references);
+    virtual bool ReadObject(FbxDocument* document, const char* typeName, const char* subType,
+                            const char* name, std::int64_t id, FbxObject* reference,
+                            const KTypeReadReferences& references);
     // The first object of an id stays.
     void AddObjectId(std::int64_t id, FbxObject* object) { mIdToObject.emplace(id, object); }
 
@@ -98,26 +106,32 @@ public:
     bool ReadDefinitionSection(FbxDocument* document, FbxDynamicArray<FbxString>& typeNames);
     // Keeps the template of the current record.
     void ReadPropertyTemplate();
-    void ReadDefinitionSectionForStats();
+    virtual void ReadDefinitionSectionForStats();
     // Puts the types into the order in which they have to be read.
     static void OrderTypeInfoSection(FbxDynamicArray<FbxString>& typeNames);
 
     // ---- Properties: fbxreaderfbx7_properties.cpp
     bool ReadProperties(FbxObject* object) override;
+    // Gives the object the property with these flags, and the value that comes next in the current record.
+    void ReadPropertyContent(FbxObject* object, const char* name, const FbxDataType& dataType, int flags);
     // The current record. One whose data type isn't known, or whose parent is missing, changes nothing.
     void ReadProperty(FbxObject* object);
 
     // ---- Connections: fbxreaderfbx7_connections.cpp
-    bool ReadConnectionSection(FbxDocument* document);
+    virtual bool ReadConnectionSection(FbxDocument* document);
     // The current record: nothing when it names something that isn't there.
     void ReadConnection(FbxDocument* document);
+    // One end of a link: an object as a whole or, with a property's name, that property.
+    static FbxProperty FindEnd(FbxObject* object, const char* propertyName);
+    // Nothing when an end isn't there, or when the link exists or would close a circle of documents.
+    static void Connect(const FbxDocument* document, const FbxProperty& source, FbxProperty destination);
     // Gives curve nodes that were stored without values the channels of the properties that they animate.
     void AddMissingChannels();
 
     // ---- References to other documents: fbxreaderfbx7_references.cpp
     bool ReadReferenceSection(FbxDocument* document, KTypeReadReferences& references);
     // The current "Reference" record.
-    void ReadReference(KTypeReadReferences& references);
+    virtual void ReadReference(KTypeReadReferences& references);
     // Tells the document's handlers in which file an external document is, from the current record.
     void AnnounceReferencedDocument(FbxDocument* document, const KTypeReadReferences& references);
     // The path of the current record, outermost document first, with its first and its last name.
@@ -136,8 +150,9 @@ public:
                                         FbxObject* reference);
     // The attribute of that sub-type with what stands beside its properties; null when none can be made.
     FbxNodeAttribute* MakeNodeAttribute(const char* subType, const char* name, FbxObject* reference);
-    FbxNodeAttribute* MakeUnknownNodeAttribute(const char* subType, const char* name, FbxObject* reference);
-    FbxLight* MakeLight(const char* name, FbxObject* reference);
+    virtual FbxNodeAttribute* MakeUnknownNodeAttribute(const char* subType, const char* name,
+                                                       FbxObject* reference);
+    virtual FbxLight* MakeLight(const char* name, FbxObject* reference);
     bool ReadGenericNode(FbxGenericNode* node);
 
     // ---- Selections and containers: fbxreaderfbx7_collections.cpp

@@ -9,10 +9,10 @@ namespace fbxsdk {
 bool FbxReaderFbx7_Impl::ReadPose(FbxPose* pose) {
     ReadPropertiesAndFlags(pose);
     const auto readNode = [&] {
-        const std::int64_t id = mContainer->FieldReadLL("Node");
+        FbxObject* node = nullptr;
+        InRecord(*mContainer, "Node", [&] { node = ReadObjectLink(); });
         const FbxMatrix matrix = ReadMatrix("Matrix");
         const bool isLocal = pose->IsRestPose() && mContainer->FieldReadI("Local") != 0;
-        FbxObject* node = FindObject(id);
         if (node && node->Is<FbxNode>()) pose->Add(static_cast<FbxNode*>(node), matrix, isLocal);
     };
     // The file's number of nodes may be anything: the records tell.

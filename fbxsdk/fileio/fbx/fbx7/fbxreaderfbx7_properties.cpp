@@ -57,10 +57,13 @@ void FbxReaderFbx7_Impl::ReadProperty(FbxObject* object) {
     FbxDataType dataType = *label ? mManager.GetDataTypeFromName(label) : FbxDataType();
     if (!dataType.Valid()) dataType = mManager.GetDataTypeFromName(typeName.c_str());
     if (!dataType.Valid()) return;
-    const int flags = ParseFbx7Flags(mContainer->FieldReadS());
+    ReadPropertyContent(object, name.c_str(), dataType, ParseFbx7Flags(mContainer->FieldReadS()));
+}
 
-    FbxProperty property = object->RootProperty.FindHierarchical(name.c_str());
-    if (!property.IsValid()) property = CreateProperty(object, dataType, name.c_str());
+void FbxReaderFbx7_Impl::ReadPropertyContent(FbxObject* object, const char* name, const FbxDataType& dataType,
+                                             int flags) {
+    FbxProperty property = object->RootProperty.FindHierarchical(name);
+    if (!property.IsValid()) property = CreateProperty(object, dataType, name);
     if (!property.IsValid()) return;
     SetFlags(property, flags);
 

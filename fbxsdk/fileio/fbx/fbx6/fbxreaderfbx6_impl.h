@@ -1,0 +1,93 @@
+// What the FBX 6 reader does in another way than the one for version 7. Objects have their full names in the
+// place of ids ("Model::Hips"); the ids here are numbers that the reader gives to the names.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "fbxsdk/base/fbxmultimap.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
+
+namespace fbxsdk {
+
+class KFCurveNode;
+
+class FbxReaderFbx6_Impl : public FbxReaderFbx7_Impl {
+public:
+    using FbxReaderFbx7_Impl::FbxReaderFbx7_Impl;
+
+    // ---- Names: fbxreaderfbx6.cpp
+    std::int64_t GetId(const char* fullName);
+    // Null when the file has no object of that name.
+    FbxObject* FindNamed(const char* fullName) const;
+    FbxObject* ReadObjectLink() override;
+
+    // ---- Sections: fbxreaderfbx6.cpp
+    void MakeContainer(bool wideHeaders) override;
+    // A summary of the file may stand behind the main section.
+    bool ReadOptionsInExtensionSection() override;
+    void ReadSummary();
+    void ReadDefinitionSectionForStats() override;
+    bool ReadSections(FbxDocument* document) override;
+    void ReadReference(KTypeReadReferences& references) override;
+    void FixScene(FbxScene* scene) override;
+
+    // ---- Scene settings: fbxreaderfbx6_settings.cpp
+    // What a file keeps in "Version5": the settings of the still older layout.
+    void ReadOlderSettings(FbxScene& scene);
+    void ReadAmbientColor(FbxScene& scene);
+    void ReadFogOption(FbxScene& scene);
+    void ReadShadowPlane(FbxScene& scene);
+    void ReadGlobalTimeSettings(FbxScene& scene);
+    void ReadGlobalCameraSettings(FbxScene& scene);
+
+    // ---- Objects: fbxreaderfbx6_objects.cpp
+    void ReadObjectRecord(FbxDocument* document, const char* typeName,
+                          const KTypeReadReferences& references) override;
+    bool ReadObject(FbxDocument* document, const char* typeName, const char* subType, const char* name,
+                    std::int64_t id, FbxObject* reference, const KTypeReadReferences& references) override;
+    bool ReadProperties(FbxObject* object) override;
+    // Puts the files of textures in the place of the media names that cameras and lights carry.
+    void ReadMedia(FbxDocument* document);
+
+    // ---- Nodes, which hold their attribute: fbxreaderfbx6_nodes.cpp
+    void ReadModel(FbxDocument* document, const char* subType, const char* name, std::int64_t id,
+                   FbxObject* reference, const KTypeReadReferences& references);
+    // The node's attribute; one that another node has already is shared. True when it was read here.
+    bool ReadAttributeOf(FbxNode& node, FbxDocument& document, const char* subType,
+                         const KTypeReadReferences& references);
+    FbxNodeAttribute* MakeUnknownNodeAttribute(const char* subType, const char* name,
+                                               FbxObject* reference) override;
+    FbxLight* MakeLight(const char* name, FbxObject* reference) override;
+
+    // ---- Skins and shapes inside a geometry's record: fbxreaderfbx6_deformers.cpp
+    void ReadGeometryLinks(FbxGeometry& geometry);
+    void ReadGeometryShapes(FbxGeometry& geometry);
+    // What the current block holds.
+    void ReadLink(FbxCluster& cluster);
+    void ReadShape(FbxShape& shape, const FbxGeometry& geometry);
+    // Gives the weights of shapes, which are properties of the geometry or its node, to their channels.
+    static void ConvertShapeDeformProperty(FbxScene& scene);
+
+    // ---- Connections: fbxreaderfbx6_connections.cpp
+    bool ReadConnectionSection(FbxDocument* document) override;
+
+    // ---- Takes: fbxreaderfbx6_takes.cpp
+    void ReadTakes(FbxScene& scene);
+    void ReadTakeAnimation(FbxScene& scene, FbxTakeInfo& takeInfo);
+    void ReadLayers(FbxTakeInfo& takeInfo);
+    void ReadTimeWarps(FbxScene& scene, FbxMultiMap& curves);
+    // The channels of the current block; `inTransform` for those of a local transform.
+    void ReadObjectAnimation(FbxObject& object, FbxAnimStack& stack, const FbxMultiMap& timeWarps,
+                             bool inTransform = false);
+    void ReadPropertyAnimation(FbxProperty& property, FbxAnimStack& stack, const FbxMultiMap& timeWarps);
+
+    // ---- State
+    std::unordered_map<std::string, std::int64_t> mIds;
+    // Off for a node whose attribute is another node's, too: the file has its values there.
+    bool mReadsAttributeProperties = true;
+    // The time warps of the take being read, by their number in the file. Each is held by a reference.
+    FbxMultiMap mTimeWarpNodes;
+};
+
+}  // namespace fbxsdk

@@ -1,0 +1,138 @@
+// Nodes of FBX 6 files, whose records also hold what hangs on them.
+#include <cstring>
+#include <optional>
+#include <string_view>
+
+#include "fbxsdk/base/fbxscopeguard.h"
+#include "fbxsdk/document/fbxdocument.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6_impl.h"
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/geometry/fbxnurbs.h"
+#include "fbxsdk/geometry/fbxpatch.h"
+#include "fbxsdk/nodes/fbxcamera.h"
+#include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/nodes/fbxnode.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// Where a camera stands: its record wins over the properties for the cameras that every scene has.
+struct CameraPlace {
+    FbxDouble3 mPosition, mUp, mInterest;
+
+    explicit CameraPlace(const FbxCamera& camera)
+        : mPosition(camera.Position.Get()),
+          mUp(camera.UpVector.Get()),
+          mInterest(camera.InterestPosition.Get()) {}
+    void ApplyTo(FbxCamera& camera) const {
+        camera.Position.Set(mPosition);
+        camera.UpVector.Set(mUp);
+        camera.InterestPosition.Set(mInterest);
+    }
+};
+
+bool IsProducerCamera(std::string_view name) {
+    for (const char* known : {"Producer Perspective", "Producer Top", "Producer Front", "Producer Back",
+                              "Producer Right", "Producer Left", "Producer Bottom"})
+        if (name == known) return true;
+    return false;
+}
+
+// Files keep properties of the attribute with the node.
+void GiveProperties(const FbxNode& node, FbxNodeAttribute& attribute) {
+    const FbxProperty& root = attribute.RootProperty;
+    for (FbxProperty property = root.GetFirstDescendent(); property.IsValid();
+         property = root.GetNextDescendent(property)) {
+        const FbxProperty own = node.RootProperty.Find(property.GetName(), property.GetPropertyDataType());
+        if (own.IsValid()) property.CopyValue(own);
+    }
+}
+
+}  // namespace
+
+void FbxReaderFbx6_Impl::ReadModel(FbxDocument* document, const char* subType, const char* name,
+                                   std::int64_t id, FbxObject* reference,
+                                   const KTypeReadReferences& references) {
+    FbxNode* node = CreateOrCloneReference<FbxNode>(mManager, name, reference, mTemplates);
+    if (!node) return;
+    if (!*subType) subType = std::strcmp(name, "Camera Switcher") == 0 ? "CameraSwitcher" : "Mesh";
+    mNodeNames.Add(name, reinterpret_cast<std::uint64_t>(node));
+    {
+        const FbxScopeGuard readAgain([this] { mReadsAttributeProperties = true; });
+        mReadsAttributeProperties = ReadAttributeOf(*node, *document, subType, references);
+        FbxCamera* camera = IsProducerCamera(name) && mReadsAttributeProperties ? node->GetCamera() : nullptr;
+        const std::optional<CameraPlace> place = camera ? std::optional<CameraPlace>(*camera) : std::nullopt;
+        ReadNode(node, name, references);
+        if (FbxNodeAttribute* attribute = node->GetNodeAttribute()) GiveProperties(*node, *attribute);
+        if (place) place->ApplyTo(*camera);
+    }
+    AddObjectId(id, node);
+    document->ConnectSrcObject(node);
+}
+
+// -- Attributes --
+
+bool FbxReaderFbx6_Impl::ReadAttributeOf(FbxNode& node, FbxDocument& document, const char* subType,
+                                         const KTypeReadReferences& references) {
+    const FbxString fullName = mContainer->FieldReadS("NodeAttributeName");
+    const FbxString referenceName = mContainer->FieldReadS("NodeAttributeRefTo");
+    if (!fullName.IsEmpty() && referenceName.IsEmpty()) {
+        if (FbxObject* shared = FindNamed(fullName)) {
+            if (shared->Is<FbxNodeAttribute>()) node.SetNodeAttribute(static_cast<FbxNodeAttribute*>(shared));
+            return false;
+        }
+    }
+    FbxNodeAttribute* attribute =
+        MakeNodeAttribute(subType, FbxObject::StripPrefix(fullName),
+                          referenceName.IsEmpty() ? nullptr : FindReference(referenceName, references));
+    if (!attribute) return false;
+    if (!fullName.IsEmpty()) AddObjectId(GetId(fullName), attribute);
+    node.SetNodeAttribute(attribute);
+    document.ConnectSrcObject(attribute);
+    return true;
+}
+
+FbxNodeAttribute* FbxReaderFbx6_Impl::MakeUnknownNodeAttribute(const char* subType, const char* name,
+                                                               FbxObject* reference) {
+    const auto make = [&]<class T>(bool (FbxReaderFbxBase::*read)(T&)) -> FbxNodeAttribute* {
+        T* geometry = CreateOrCloneReference<T>(mManager, name, reference, mTemplates);
+        if (!geometry) return nullptr;
+        if (!(this->*read)(*geometry)) {
+            geometry->Destroy();
+            return nullptr;
+        }
+        ReadGeometryLinks(*geometry);
+        ReadGeometryShapes(*geometry);
+        return geometry;
+    };
+    const std::string_view type = subType;
+    if (type == "Mesh") return make(&FbxReaderFbxBase::ReadMesh);
+    if (type == "Nurb") return make(&FbxReaderFbxBase::ReadNurb);
+    if (type == "Patch") return make(&FbxReaderFbxBase::ReadPatch);
+    return nullptr;
+}
+
+FbxLight* FbxReaderFbx6_Impl::MakeLight(const char* name, FbxObject* reference) {
+    FbxLight* light = FbxReaderFbx7_Impl::MakeLight(name, reference);
+    if (!light) return nullptr;
+    constexpr int kFirstVersionWithRecords = 202;
+    if (mContainer->FieldReadI("LightTypeVersion") >= kFirstVersionWithRecords) {
+        InRecord(*mContainer, "Color", [&] {
+            FbxDouble3 color;
+            mContainer->FieldRead3D(color.Buffer());
+            light->Color.Set(color);
+        });
+        light->Intensity.Set(mContainer->FieldReadD("Intensity"));
+        light->OuterAngle.Set(mContainer->FieldReadD("ConeAngle"));
+        light->Fog.Set(mContainer->FieldReadD("Fog"));
+    }
+    const int type = mContainer->FieldReadI("LightType");
+    if (type >= FbxLight::ePoint && type <= FbxLight::eVolume)
+        light->LightType.Set(static_cast<FbxLight::EType>(type));
+    light->CastLightOnObject.Set(mContainer->FieldReadB("CastLight", true));
+    return light;
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,117 @@
+// The settings that scenes had before they were objects.
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6_impl.h"
+
+namespace fbxsdk {
+
+void FbxReaderFbx6_Impl::ReadOlderSettings(FbxScene& scene) {
+    InBlock(*mContainer, "Version5", [&] {
+        scene.GetGlobalLightSettings().RestoreDefaultSettings();
+        ReadAmbientColor(scene);
+        ReadFogOption(scene);
+        ReadShadowPlane(scene);
+        ReadGlobalTimeSettings(scene);
+        ReadGlobalCameraSettings(scene);
+    });
+}
+
+void FbxReaderFbx6_Impl::ReadAmbientColor(FbxScene& scene) {
+    InRecord(*mContainer, "AmbientRenderSettings", [&] {
+        double rgba[4]{};
+        InBlock(*mContainer, [&] { mContainer->FieldRead4D("AmbientLightColor", rgba); });
+        const FbxColor color(rgba[0], rgba[1], rgba[2], rgba[3]);
+        scene.GetGlobalLightSettings().SetAmbientColor(color);
+        scene.GetGlobalSettings()->SetAmbientColor(color);
+    });
+}
+
+void FbxReaderFbx6_Impl::ReadFogOption(FbxScene& scene) {
+    FbxGlobalLightSettings& settings = scene.GetGlobalLightSettings();
+    InBlock(*mContainer, "FogOptions", [&] {
+        settings.SetFogEnable(mContainer->FieldReadB("FlogEnable"));
+        const int mode = mContainer->FieldReadI("FogMode");
+        if (mode >= FbxGlobalLightSettings::eLinear && mode <= FbxGlobalLightSettings::eExponentialSquareRoot)
+            settings.SetFogMode(static_cast<FbxGlobalLightSettings::EFogMode>(mode));
+        settings.SetFogDensity(mContainer->FieldReadD("FogDensity"));
+        // Neither goes past the other: the end first.
+        const double start = mContainer->FieldReadD("FogStart");
+        settings.SetFogStart(0.0);
+        settings.SetFogEnd(mContainer->FieldReadD("FogEnd"));
+        settings.SetFogStart(start);
+        double rgb[3]{};
+        mContainer->FieldRead3D("FogColor", rgb);
+        settings.SetFogColor(FbxColor(rgb[0], rgb[1], rgb[2], 1.0));
+    });
+}
+
+void FbxReaderFbx6_Impl::ReadShadowPlane(FbxScene& scene) {
+    FbxGlobalLightSettings& settings = scene.GetGlobalLightSettings();
+    settings.RemoveAllShadowPlanes();
+    const auto readPlane = [&] {
+        FbxGlobalLightSettings::ShadowPlane plane;
+        mContainer->FieldRead3D(plane.mOrigin.Buffer());
+        mContainer->FieldRead3D(plane.mNormal.Buffer());
+        plane.mEnable = mContainer->FieldReadB();
+        settings.AddShadowPlane(plane);
+    };
+    InBlock(*mContainer, "ShadowPlanes", [&] {
+        const int count = mContainer->FieldReadI("Count");
+        if (count < 1) return;
+        // The file's number may be anything: the records tell.
+        for (int i = 0; i < count && InRecord(*mContainer, "Plane", readPlane); ++i) {
+        }
+        settings.SetShadowEnable(mContainer->FieldReadB("UseShadow"));
+        settings.SetShadowIntensity(mContainer->FieldReadD("ShadowIntensity"));
+    });
+}
+
+void FbxReaderFbx6_Impl::ReadGlobalTimeSettings(FbxScene& scene) {
+    FbxGlobalSettings& settings = *scene.GetGlobalSettings();
+    const auto readMarker = [&] {
+        FbxGlobalSettings::TimeMarker marker;
+        marker.mName = FbxObject::StripPrefix(mContainer->FieldReadS());
+        InBlock(*mContainer, [&] {
+            marker.mTime = mContainer->FieldReadT("Time");
+            marker.mLoop = mContainer->FieldReadI("Loop", marker.mLoop) != 0;
+            settings.AddTimeMarker(marker);
+        });
+    };
+    InBlock(*mContainer, "Settings", [&] {
+        const FbxString rate = mContainer->FieldReadS("FrameRate", "0.0");
+        settings.SetTimeMode(rate == "0.0" ? FbxGetTimeModeFromOldValue(
+                                                 mContainer->FieldReadI("TimeMode", settings.GetTimeMode()))
+                                           : FbxGetTimeModeFromFrameRate(rate));
+        settings.SetTimeProtocol(static_cast<FbxTime::EProtocol>(
+            mContainer->FieldReadI("TimeFormat", settings.GetTimeProtocol())));
+        settings.SetSnapOnFrameMode(static_cast<FbxGlobalSettings::ESnapOnFrameMode>(
+            mContainer->FieldReadI("SnapOnFrames", settings.GetSnapOnFrameMode())));
+        FbxTimeSpan span(FbxTime(0), FbxTime(FbxTime::kTicksPerSecond));
+        InRecord(*mContainer, "TimeLineStartTime", [&] { span.SetStart(mContainer->FieldReadT()); });
+        InRecord(*mContainer, "TimeLineStopTime", [&] { span.SetStop(mContainer->FieldReadT()); });
+        settings.SetTimelineDefaultTimeSpan(span);
+        settings.RemoveAllTimeMarkers();
+        InRecords(*mContainer, "TimeMarker", readMarker);
+        if (settings.GetTimeMarkerCount() > 0)
+            settings.SetCurrentTimeMarker(
+                mContainer->FieldReadI("ReferenceTimeIndex", settings.GetCurrentTimeMarker()));
+    });
+}
+
+void FbxReaderFbx6_Impl::ReadGlobalCameraSettings(FbxScene& scene) {
+    FbxGlobalCameraSettings& cameras = scene.GetGlobalCameraSettings();
+    InBlock(*mContainer, "RendererSetting", [&] {
+        FbxString name = scene.GetGlobalSettings()->GetDefaultCamera();
+        InRecord(*mContainer, "DefaultCamera",
+                 [&] { name = FbxObject::StripPrefix(mContainer->FieldReadS()); });
+        name = ConvertCameraName(name);
+        scene.GetGlobalSettings()->SetDefaultCamera(name);
+        cameras.SetDefaultCamera(name);
+        const int mode = mContainer->FieldReadI("DefaultViewingMode", cameras.GetDefaultViewingMode());
+        if (mode >= FbxGlobalCameraSettings::eStandard && mode <= FbxGlobalCameraSettings::eModelsOnly)
+            cameras.SetDefaultViewingMode(static_cast<FbxGlobalCameraSettings::EViewingMode>(mode));
+    });
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,204 @@
+// The animation of FBX 6 files: takes with a tree of legacy curve nodes for each property, which become a
+// stack with layers each.
+#include <string>
+#include <string_view>
+
+#include "fbxsdk/animation/fbxanimcurvekfcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxscopeguard.h"
+#include "fbxsdk/curves/kfcurvenode.h"
+#include "fbxsdk/curves/kfcurvetangent.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6_impl.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/nodes/fbxnode.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// More layers than any take has.
+constexpr int kMaxLayers = 200;
+
+FbxAnimLayer& GetLayer(FbxAnimStack& stack, int index) {
+    for (int i = stack.GetMemberCount<FbxAnimLayer>(); i <= index; ++i)
+        stack.AddMember(FbxAnimLayer::Create(stack.GetScene(), ("Layer" + std::to_string(i)).c_str()));
+    return *stack.GetMember<FbxAnimLayer>(index);
+}
+
+// Takes the keys out of a legacy curve's node.
+void TakeCurve(KFCurveNode& from, FbxAnimCurve& to) {
+    KFCurve* keyed = from.FCurveSet(nullptr);
+    const std::uint32_t pre = keyed->GetPreExtrapolation(), post = keyed->GetPostExtrapolation();
+    const std::uint32_t preCount = keyed->GetPreExtrapolationCount();
+    const std::uint32_t postCount = keyed->GetPostExtrapolationCount();
+    static_cast<FbxAnimCurveKFCurve&>(to).SetKFCurve(keyed);
+    to.SetPreExtrapolation(static_cast<FbxAnimCurveBase::EExtrapolationType>(pre));
+    to.SetPreExtrapolationCount(preCount);
+    to.SetPostExtrapolation(static_cast<FbxAnimCurveBase::EExtrapolationType>(post));
+    to.SetPostExtrapolationCount(postCount);
+}
+
+// Gives the values and the keys of one layer to the curve node.
+void TakeLayer(KFCurveNode& layer, FbxAnimCurveNode& curveNode) {
+    const int channels = curveNode.GetChannelsCount();
+    for (int i = 0; i < channels; ++i) {
+        KFCurveNode* channel = channels == 1 ? &layer : layer.Get(i);
+        KFCurve* keyed = channel ? channel->FCurveGet() : nullptr;
+        if (!keyed) {
+            // A new curve node starts with the property's values, which count in the first layer alone.
+            if (layer.GetLayerID() != 0)
+                curveNode.GetChannel(i).Set(layer.GetLayerType() == KFCL_MULT ? 1.0 : 0.0);
+            continue;
+        }
+        curveNode.GetChannel(i).Set(static_cast<double>(keyed->GetValue()));
+        FbxAnimCurve* curve = curveNode.GetCurve(i);
+        if (!curve && keyed->KeyGetCount() > 0) curve = curveNode.CreateCurve(curveNode.GetName(), i);
+        if (curve) TakeCurve(*channel, *curve);
+    }
+}
+
+}  // namespace
+
+void FbxReaderFbx6_Impl::ReadTakes(FbxScene& scene) {
+    const auto readTake = [&] {
+        const FbxString name = mContainer->FieldReadS();
+        FbxTakeInfo* takeInfo = const_cast<FbxTakeInfo*>(FindTakeInfo(name));
+        if (name.IsEmpty() || !takeInfo || !takeInfo->mSelect) return;
+        InBlock(*mContainer, [&] { ReadTakeAnimation(scene, *takeInfo); });
+        scene.SetTakeInfo(*takeInfo);
+    };
+    InBlock(*mContainer, "Takes", [&] { InRecords(*mContainer, "Take", readTake); });
+    const FbxString current =
+        mIOSettings ? mIOSettings->GetStringProp(OptionPath("Current_Take_Name"), "") : "";
+    if (scene.GetTakeInfo(current)) scene.ActiveAnimStackName.Set(current);
+}
+
+void FbxReaderFbx6_Impl::ReadTakeAnimation(FbxScene& scene, FbxTakeInfo& takeInfo) {
+    auto* stack = static_cast<FbxAnimStack*>(
+        scene.RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxAnimStack::ClassId), takeInfo.mName));
+    if (!stack) stack = FbxAnimStack::Create(&scene, takeInfo.mName);
+    stack->Reset(&takeInfo);
+    GetLayer(*stack, 0);
+    ReadLayers(takeInfo);
+
+    // The legacy nodes find their time warps in the set, and hold them by references of their own.
+    const FbxScopeGuard releaseTimeWarps([this] {
+        KFCurve_SetTWSet(nullptr);
+        for (int i = 0; i < mTimeWarpNodes.GetCount(); ++i)
+            reinterpret_cast<KFCurveNode*>(mTimeWarpNodes.GetFromIndex(i))->ReferenceRelease();
+        mTimeWarpNodes.Clear();
+    });
+    FbxMultiMap& timeWarps = *scene.AddTakeTimeWarpSet(takeInfo.mImportName);
+    ReadTimeWarps(scene, timeWarps);
+    KFCurve_SetTWSet(&mTimeWarpNodes);
+
+    if (FbxDocumentInfo* info = scene.GetDocumentInfo(); info && !info->GetSceneThumbnail())
+        info->SetSceneThumbnail(ReadThumbnail());
+
+    const auto readObject = [&] {
+        const FbxString fullName = mContainer->FieldReadS();
+        FbxObject* object = FindNamed(fullName);
+        const auto isOf = [&](const char* prefix) { return fullName.Find(prefix) >= 0; };
+        const bool mayBeAny =
+            isOf("Constraint::") || isOf("GenericNode::") || isOf("Texture::") || isOf("Material::");
+        if (object && (mayBeAny || object->Is<FbxNode>()))
+            InBlock(*mContainer, [&] { ReadObjectAnimation(*object, *stack, timeWarps); });
+    };
+    // Every other record is that of an object.
+    constexpr std::string_view kOther[] = {"FileName",  "LayerNames", "TimeWarps",    "Thumbnail",
+                                           "LocalTime", "Comments",   "ReferenceTime"};
+    for (int i = 0, fields = mContainer->FieldGetCount(); i < fields; ++i) {
+        const std::string typeName = mContainer->FieldGetName(i);
+        if (std::find(std::begin(kOther), std::end(kOther), typeName) == std::end(kOther))
+            InRecords(*mContainer, typeName.c_str(), readObject);
+    }
+    TimeShiftNodeAnimation(&scene, &takeInfo);
+    stack->SetLocalTimeSpan(takeInfo.mLocalTimeSpan);
+}
+
+void FbxReaderFbx6_Impl::ReadLayers(FbxTakeInfo& takeInfo) {
+    InBlock(*mContainer, "LayerNames", [&] {
+        InRecords(*mContainer, "LN", [&] {
+            const int id = mContainer->FieldReadI();
+            takeInfo.mLayerInfoList.push_back({mContainer->FieldReadS(), id});
+        });
+        takeInfo.mCurrentLayer = mContainer->FieldReadI("CurrentLayer", -1);
+    });
+}
+
+void FbxReaderFbx6_Impl::ReadTimeWarps(FbxScene& scene, FbxMultiMap& curves) {
+    const auto readTimeWarp = [&] {
+        const auto id = static_cast<std::uint64_t>(mContainer->FieldReadI());
+        KFCurveNode* node = nullptr;
+        InBlock(*mContainer, [&] { node = KFCurveNodeCreate(mContainer, false, false); });
+        if (!node) return;
+        node->ReferenceAdd();
+        mTimeWarpNodes.Add(id, reinterpret_cast<std::uint64_t>(node));
+        FbxAnimCurve* curve = FbxAnimCurve::Create(&scene, node->GetTimeWarpName());
+        // The legacy node keeps its own keys as long as the take is read.
+        if (node->FCurveGet())
+            static_cast<FbxAnimCurveKFCurve*>(curve)->GetKFCurve()->CopyFrom(*node->FCurveGet());
+        curves.Add(id, reinterpret_cast<std::uint64_t>(curve));
+    };
+    InBlock(*mContainer, "TimeWarps", [&] { InRecords(*mContainer, "TW", readTimeWarp); });
+}
+
+void FbxReaderFbx6_Impl::ReadObjectAnimation(FbxObject& object, FbxAnimStack& stack,
+                                             const FbxMultiMap& timeWarps, bool inTransform) {
+    InRecords(*mContainer, "Channel", [&] {
+        FbxString name = mContainer->FieldReadS();
+        if (name == "Transform") {
+            if (!inTransform)
+                InBlock(*mContainer, [&] { ReadObjectAnimation(object, stack, timeWarps, true); });
+            return;
+        }
+        if (inTransform) {
+            if (name == "T") name = "Lcl Translation";
+            if (name == "R") name = "Lcl Rotation";
+            if (name == "S") name = "Lcl Scaling";
+        }
+        FbxProperty property = object.RootProperty.Find(name, false);
+        const FbxNodeAttribute* attribute =
+            object.Is<FbxNode>() ? static_cast<FbxNode&>(object).GetNodeAttribute() : nullptr;
+        if (!property.IsValid() && attribute) property = attribute->RootProperty.Find(name, false);
+        if (property.IsValid()) ReadPropertyAnimation(property, stack, timeWarps);
+    });
+}
+
+void FbxReaderFbx6_Impl::ReadPropertyAnimation(FbxProperty& property, FbxAnimStack& stack,
+                                               const FbxMultiMap& timeWarps) {
+    FbxAnimCurveNode* curveNode = property.GetCurveNode(&GetLayer(stack, 0), true);
+    const int channels = curveNode ? curveNode->GetChannelsCount() : 0;
+    if (channels == 0) return;
+    // A tree with the same channels takes up what the file has for them.
+    KFCurveNode* tree = KFCurveNodeCreate(property.GetName(), static_cast<KDataType*>(nullptr));
+    const FbxScopeGuard destroyTree([tree] { tree->Destroy(); });
+    for (int i = 0; channels > 1 && i < channels; ++i)
+        tree->Add(KFCurveNodeCreate(curveNode->GetChannelName(i), static_cast<KDataType*>(nullptr)));
+    tree->FbxInternalRetrieve(mContainer);
+
+    int lastId = -1;
+    for (KFCurveNode* layer = tree; layer; layer = layer->LayerGet()) {
+        const int id = layer == tree ? 0 : layer->GetLayerID();
+        if (id <= lastId || id > kMaxLayers) continue;
+        lastId = id;
+        curveNode = property.GetCurveNode(&GetLayer(stack, id), true);
+        if (!curveNode) continue;
+        if (KFCurveNode* timeWarp = layer->TimeWarpGet()) {
+            for (int i = 0; i < mTimeWarpNodes.GetCount(); ++i) {
+                std::uint64_t number = 0;
+                if (mTimeWarpNodes.GetFromIndex(i, &number) == reinterpret_cast<std::uint64_t>(timeWarp))
+                    curveNode->ConnectSrcObject(reinterpret_cast<FbxAnimCurve*>(timeWarps.Get(number)));
+            }
+        }
+        TakeLayer(*layer, *curveNode);
+    }
+}
+
+}  // namespace fbxsdk

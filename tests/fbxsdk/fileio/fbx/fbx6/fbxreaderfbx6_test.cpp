@@ -1,0 +1,342 @@
+// Files put together by hand, as programs of that time wrote them.
+#include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6.h"
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/storedbytes.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/nodes/fbxcamera.h"
+#include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/rigging/fbxskin.h"
+#include "fbxsdk/shading/fbxsurfacephong.h"
+#include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
+#include "tests/support/seconds.h"
+
+namespace fbxsdk {
+
+namespace {
+
+class FbxReaderFbx6Test : public Fbx7FileTest {
+protected:
+    FbxNode* Find(const char* name) { return mScene->GetRootNode()->FindChild(name); }
+    void Read(const std::string& records) {
+        const Result result = ImportText(mScene, 6100, records);
+        ASSERT_TRUE(result) << result;
+    }
+};
+
+constexpr char kDefinitions[] = R"(Definitions:  {
+	Version: 100
+	Count: 9
+	ObjectType: "Model" { Count: 3 }
+	ObjectType: "Material" { Count: 1 }
+	ObjectType: "Deformer" { Count: 2 }
+	ObjectType: "Pose" { Count: 1 }
+	ObjectType: "GlobalSettings" { Count: 1 }
+}
+)";
+
+// A body with a skin on a joint and a smile, as one file.
+constexpr char kCharacter[] = R"(Objects:  {
+	Model: "Model::Hips", "LimbNode" {
+		Version: 232
+		Properties60:  {
+			Property: "Lcl Translation", "Lcl Translation", "A+",1,2,3
+			Property: "Lcl Rotation", "Lcl Rotation", "A+",0,90,0
+			Property: "Mood", "enum", "AU",2,"calm~~angry"
+			Property: "Size", "double", "N",25
+		}
+		Shading: Y
+		Culling: "CullingOff"
+		TypeFlags: "Skeleton"
+	}
+	Model: "Model::Body", "Mesh" {
+		Version: 232
+		Properties60:  {
+			Property: "Lcl Scaling", "Lcl Scaling", "A+",2,2,2
+			Property: "Smile", "Shape", "A+N",40
+			Property: "Color", "ColorRGB", "N",0.1,0.2,0.3
+		}
+		Vertices: 0,0,0,1,0,0,1,1,0,0,1,0
+		PolygonVertexIndex: 0,1,2,-4
+		GeometryVersion: 124
+		LayerElementMaterial: 0 {
+			Version: 101
+			Name: ""
+			MappingInformationType: "AllSame"
+			ReferenceInformationType: "IndexToDirect"
+			Materials: 0
+		}
+		Layer: 0 {
+			Version: 100
+			LayerElement:  {
+				Type: "LayerElementMaterial"
+				TypedIndex: 0
+			}
+		}
+		Shape: "Smile" {
+			Indexes: 1,9
+			Vertices: 0,0,5,7,7,7
+			Normals: 0,0,0,0,0,0
+		}
+	}
+	Model: "Model::Side", "Camera" {
+		Version: 232
+		Properties60:  {
+			Property: "FieldOfView", "FieldOfView", "A+N",33
+		}
+		Position: 1,2,3
+	}
+	Material: "Material::Skin", "" {
+		Version: 102
+		ShadingModel: "lambert"
+		Properties60:  {
+			Property: "DiffuseColor", "ColorRGB", "",1,0.5,0.25
+		}
+	}
+	Deformer: "Deformer::Skin Body", "Skin" {
+		Version: 100
+		Link_DeformAcuracy: 50
+	}
+	Deformer: "SubDeformer::Cluster Hips", "Cluster" {
+		Version: 100
+		Indexes: 0,2
+		Weights: 1,0.5
+		Transform: 1,0,0,0,0,1,0,0,0,0,1,0,-1,-2,-3,1
+		TransformLink: 1,0,0,0,0,1,0,0,0,0,1,0,1,2,3,1
+	}
+	Pose: "Pose::BIND", "BindPose" {
+		Type: "BindPose"
+		Version: 100
+		NbPoseNodes: 1
+		PoseNode:  {
+			Node: "Model::Hips"
+			Matrix: 1,0,0,0,0,1,0,0,0,0,1,0,1,2,3,1
+		}
+	}
+	GlobalSettings:  {
+		Version: 1000
+		Properties60:  {
+			Property: "UpAxis", "int", "",2
+			Property: "FrontAxis", "int", "",1
+			Property: "FrontAxisSign", "int", "",-1
+			Property: "UnitScaleFactor", "double", "",2.54
+		}
+	}
+}
+Connections:  {
+	Connect: "OO", "Model::Hips", "Model::Scene"
+	Connect: "OO", "Model::Body", "Model::Scene"
+	Connect: "OO", "Model::Side", "Model::Hips"
+	Connect: "OO", "Model::Side", "Model::Hips"
+	Connect: "XX", "Model::Side", "Model::Body"
+	Connect: "OO", "Material::Skin", "Model::Body"
+	Connect: "OO", "Deformer::Skin Body", "Model::Body"
+	Connect: "OO", "SubDeformer::Cluster Hips", "Deformer::Skin Body"
+	Connect: "OO", "Model::Hips", "SubDeformer::Cluster Hips"
+	Connect: "OO", "Model::Lost", "Model::Body"
+}
+)";
+
+// Two takes; a tick of these files is shorter than one of today.
+constexpr char kTakes[] = R"(Takes:  {
+	Current: "Walk"
+	Take: "Walk" {
+		LocalTime: 0,46186158000
+		ReferenceTime: 0,46186158000
+		Model: "Model::Hips" {
+			Version: 1.1
+			Channel: "Transform" {
+				Channel: "T" {
+					Channel: "X" {
+						Default: 1
+						KeyVer: 4005
+						KeyCount: 2
+						Key: 0,10,L,46186158000,20,L
+						Color: 1,0,0
+					}
+					Channel: "Y" {
+						Default: 50
+						Color: 0,1,0
+					}
+					Channel: "Z" {
+						Default: 3
+						Color: 0,0,1
+					}
+					LayerType: 1
+					LayerChannel: "T" {
+						Channel: "Z" {
+							Default: 0
+							KeyVer: 4005
+							KeyCount: 1
+							Key: 0,8,L
+						}
+						LayerID: 2
+						LayerType: 1
+					}
+				}
+			}
+		}
+		Model: "Model::Body" {
+			Version: 1.1
+			Channel: "Smile" {
+				Default: 40
+				KeyVer: 4005
+				KeyCount: 2
+				Key: 0,0,L,46186158000,100,L
+			}
+		}
+	}
+	Take: "Rest" {
+		LocalTime: 0,46186158000
+		ReferenceTime: 0,46186158000
+	}
+}
+)";
+
+TEST_F(FbxReaderFbx6Test, ReadsACharacterWithItsLinks) {
+    Read(std::string(kDefinitions) + kCharacter);
+    FbxNode *hips = Find("Hips"), *body = Find("Body"), *side = Find("Side");
+    ASSERT_TRUE(hips && body && side);
+    EXPECT_EQ(side->GetParent(), hips);
+    EXPECT_EQ(hips->GetChildCount(), 1);
+    EXPECT_EQ(FbxVector4(hips->LclRotation.Get()), FbxVector4(0, 90, 0));
+    EXPECT_EQ(hips->GetShadingMode(), FbxNode::eShadingY);
+    const FbxProperty mood = hips->RootProperty.Find("Mood");
+    EXPECT_EQ(mood.GetEnumCount(), 3);
+    EXPECT_EQ(mood.Get<int>(), 2);
+    ASSERT_TRUE(hips->GetSkeleton());
+    EXPECT_EQ(hips->GetSkeleton()->Size.Get(), 25);
+    EXPECT_EQ(side->GetCamera()->FieldOfView.Get(), 33);
+    EXPECT_EQ(FbxVector4(side->GetCamera()->Position.Get()), FbxVector4(1, 2, 3));
+
+    FbxMesh* mesh = body->GetMesh();
+    ASSERT_TRUE(mesh);
+    EXPECT_EQ(mesh->GetControlPointsCount(), 4);
+    EXPECT_EQ(FbxVector4(mesh->Color.Get()), FbxVector4(0.1, 0.2, 0.3));
+    ASSERT_EQ(body->GetMaterialCount(), 1);
+    EXPECT_EQ(FbxVector4(static_cast<FbxSurfaceLambert*>(body->GetMaterial(0))->Diffuse.Get()),
+              FbxVector4(1, 0.5, 0.25));
+    ASSERT_EQ(mesh->GetDeformerCount(FbxDeformer::eSkin), 1);
+    const auto* skin = static_cast<FbxSkin*>(mesh->GetDeformer(0, FbxDeformer::eSkin));
+    ASSERT_EQ(skin->GetClusterCount(), 1);
+    EXPECT_EQ(skin->GetCluster(0)->GetLink(), hips);
+    EXPECT_EQ(skin->GetCluster(0)->GetControlPointWeights()[1], 0.5);
+    FbxAMatrix transform;
+    EXPECT_TRUE(skin->GetCluster(0)->GetTransformMatrix(transform).IsIdentity());
+    ASSERT_EQ(mesh->GetDeformerCount(FbxDeformer::eBlendShape), 1);
+    const auto* shapes = static_cast<FbxBlendShape*>(mesh->GetDeformer(0, FbxDeformer::eBlendShape));
+    const FbxBlendShapeChannel* smile = shapes->GetBlendShapeChannel(0);
+    EXPECT_STREQ(smile->GetName(), "Smile");
+    EXPECT_EQ(smile->DeformPercent.Get(), 40);
+    EXPECT_EQ(smile->GetTargetShape(0)->GetControlPointAt(1), FbxVector4(1, 0, 5));
+    EXPECT_FALSE(mesh->RootProperty.Find("Smile").IsValid());
+
+    ASSERT_EQ(mScene->GetPoseCount(), 1);
+    EXPECT_EQ(mScene->GetPose(0)->GetNode(0), hips);
+    EXPECT_TRUE(mScene->GetGlobalSettings()->GetSystemUnit() == FbxSystemUnit::Inch);
+    EXPECT_TRUE(mScene->GetGlobalSettings()->GetAxisSystem() == FbxAxisSystem::ModelerZUp);
+}
+
+TEST_F(FbxReaderFbx6Test, MakesStacksAndLayersOfTakes) {
+    Read(std::string(kDefinitions) + kCharacter + kTakes);
+    ASSERT_EQ(mScene->GetSrcObjectCount<FbxAnimStack>(), 2);
+    const FbxAnimStack* walk = mScene->GetSrcObject<FbxAnimStack>(0);
+    EXPECT_STREQ(walk->GetName(), "Walk");
+    EXPECT_EQ(mScene->ActiveAnimStackName.Get(), "Walk");
+    EXPECT_EQ(walk->GetLocalTimeSpan().GetStop(), Seconds(1));
+    // The file has no layer 1.
+    ASSERT_EQ(walk->GetMemberCount<FbxAnimLayer>(), 3);
+    FbxNode* hips = Find("Hips");
+    const FbxVector4 place = hips->EvaluateLocalTranslation(Seconds(0.5));
+    EXPECT_TRUE(place == FbxVector4(15, 50, 11)) << place[0] << " " << place[1] << " " << place[2];
+    auto* shapes =
+        static_cast<FbxBlendShape*>(Find("Body")->GetMesh()->GetDeformer(0, FbxDeformer::eBlendShape));
+    EXPECT_FLOAT_EQ(shapes->GetBlendShapeChannel(0)->DeformPercent.FbxProperty::EvaluateValue<double>(Seconds(0.5)), 50);
+
+    // All of it survives in a file of today.
+    const std::string again = mFolder / "again.fbx";
+    ASSERT_TRUE(Export(mScene, again));
+    ASSERT_TRUE(Import(mScene, again));
+    EXPECT_TRUE(Find("Hips")->EvaluateLocalTranslation(Seconds(0.5)) == place);
+}
+
+// The same character with the same takes, in an encoding that gives every value a type.
+TEST_F(FbxReaderFbx6Test, ReadsBinaryFilesAlike) {
+    std::string bytes(kSignature);
+    bytes += TempFolder::Read(TARNWELD_SOURCE_DIR "/fuzz/corpus/scenes/older-character-binary");
+    const Result result = Import(mScene, mFolder.Write("binary.fbx", bytes));
+    ASSERT_TRUE(result) << result;
+    FbxNode *hips = Find("Hips"), *body = Find("Body");
+    ASSERT_TRUE(hips && body);
+    EXPECT_TRUE(hips->EvaluateLocalTranslation(Seconds(0.5)) == FbxVector4(15, 50, 11));
+    EXPECT_EQ(hips->RootProperty.Find("Mood").GetEnumCount(), 3);
+    EXPECT_EQ(body->GetMaterialCount(), 1);
+    ASSERT_TRUE(body->GetMesh());
+    EXPECT_EQ(body->GetMesh()->GetDeformerCount(FbxDeformer::eSkin), 1);
+    EXPECT_EQ(mScene->GetGlobalLightSettings().GetFogStart(), 20000);
+    EXPECT_EQ(mScene->GetGlobalSettings()->GetTimeMarker(1).mTime, Seconds(1));
+}
+
+TEST_F(FbxReaderFbx6Test, ReadsSettingsOfTheOlderLayout) {
+    Read(std::string(kDefinitions) + kCharacter + R"(Version5:  {
+	AmbientRenderSettings:  { AmbientLightColor: 0.1,0.2,0.3,0.5 }
+	FogOptions:  {
+		FlogEnable: 1
+		FogMode: 2
+		FogStart: 20000
+		FogEnd: 30000
+		FogColor: 1,0,1,0.5
+	}
+	ShadowPlanes:  {
+		Count: 1000000000
+		Plane: 0,1,0,0,0,1,1
+		UseShadow: 1
+		ShadowIntensity: 100
+	}
+	Settings:  {
+		FrameRate: "24"
+		TimeMode: 6
+		TimeLineStartTime: 0
+		TimeLineStopTime: 46186158000
+		TimeMarker: "Marker::In" { Time: 0 }
+		TimeMarker: "Marker::Out" {
+			Time: 46186158000
+			Loop: 1
+		}
+		ReferenceTimeIndex: 1
+	}
+	RendererSetting:  {
+		DefaultCamera: "Model::Producer Top"
+		DefaultViewingMode: 1
+	}
+}
+)");
+    const FbxGlobalSettings& settings = *mScene->GetGlobalSettings();
+    FbxGlobalLightSettings& lights = mScene->GetGlobalLightSettings();
+    EXPECT_EQ(lights.GetAmbientColor().mAlpha, 0.5);
+    EXPECT_EQ(lights.GetFogStart(), 20000);
+    EXPECT_EQ(lights.GetFogColor().mAlpha, 1.0);
+    EXPECT_EQ(lights.GetShadowPlaneCount(), 1);
+    EXPECT_TRUE(lights.GetShadowEnable());
+    EXPECT_EQ(settings.GetTimeMode(), FbxTime::eFrames24);
+    FbxTimeSpan span;
+    settings.GetTimelineDefaultTimeSpan(span);
+    EXPECT_EQ(span.GetStop(), Seconds(1));
+    ASSERT_EQ(settings.GetTimeMarkerCount(), 2);
+    EXPECT_EQ(settings.GetCurrentTimeMarker(), 1);
+    EXPECT_EQ(settings.GetTimeMarker(1).mTime, Seconds(1));
+    EXPECT_EQ(settings.GetDefaultCamera(), "Producer Top");
+}
+
+}  // namespace
+
+}  // namespace fbxsdk
