@@ -124,6 +124,15 @@ TEST_F(Fbx7DeformersTest, ReadsAChannelsWeightWhereThePropertyIsMissing) {
     EXPECT_EQ(channel->GetFullWeight(0), 50.0);
 }
 
+TEST_F(Fbx7DeformersTest, AReferenceToADeformerBringsNoParts) {
+    FbxSkin* skin = FbxSkin::Create(mScene, "Skin");
+    skin->AddCluster(FbxCluster::Create(mScene, "Cluster"));
+    const FbxSkin* read = CreateOrCloneReference<FbxSkin>(*mManager, "Read", skin, ClassTemplateMap());
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->GetReferenceTo(), skin);
+    EXPECT_EQ(read->GetClusterCount(), 0) << "the file has them as well";
+}
+
 // ---- Whole files
 
 class Fbx7SkinFileTest : public Fbx7FileTest {
@@ -212,6 +221,24 @@ TEST_F(Fbx7SkinFileTest, OldLinksFindTheirNodesByName) {
     ASSERT_EQ(skin->GetCluster(0)->GetControlPointIndicesCount(), 2);
     EXPECT_EQ(skin->GetCluster(0)->GetControlPointWeights()[0], 0.5);
     EXPECT_EQ(skin->GetCluster(1)->GetLink(), nullptr);
+}
+
+TEST_F(Fbx7SkinFileTest, AWeightedMapKeepsItsGeometriesAndValues) {
+    FbxGeometryWeightedMap* map = FbxGeometryWeightedMap::Create(mScene, "Map");
+    map->ConnectSrcObject(NewMesh("From"));
+    NewMesh("To")->ConnectSrcObject(map);
+    FbxWeightedMapping values(4, 4);
+    values.Add(3, 0, 0.5);
+    map->SetValues(&values);
+
+    FbxScene* loaded = NewScene();
+    ASSERT_TRUE(Export(mScene, mFolder / "map.fbx"));
+    ASSERT_TRUE(Import(loaded, mFolder / "map.fbx"));
+    const auto* read = loaded->GetSrcObject<FbxGeometryWeightedMap>();
+    ASSERT_TRUE(read && read->GetValues() && read->GetSourceGeometry() && read->GetDestinationGeometry());
+    EXPECT_STREQ(read->GetSourceGeometry()->GetName(), "From");
+    EXPECT_STREQ(read->GetDestinationGeometry()->GetName(), "To");
+    EXPECT_EQ(read->GetValues()->GetRelation(FbxWeightedMapping::eSource, 3, 0).mWeight, 0.5);
 }
 
 TEST_F(Fbx7SkinFileTest, ACacheIsFoundBesideItsDocument) {

@@ -193,6 +193,19 @@ TEST_F(Fbx7ShapesTest, ARiggersAttributeIsNoWeight) {
     EXPECT_EQ(read->GetSrcObject<FbxBlendShape>()->GetBlendShapeChannel(0)->DeformPercent.Get(), 0.0);
 }
 
+TEST_F(Fbx7ShapesTest, AFewBytesCantAskForGigabytes) {
+    FbxMesh* mesh = FbxMesh::Create(mScene, "Large");
+    mesh->InitControlPoints(200'000);
+    FbxBlendShapeChannel* channel = NewChannel(*mesh, "Channel");
+    for (int i = 0; i < 40; ++i)
+        channel->AddTargetShape(FbxShape::Create(mScene, "Target"));
+    Saved(mScene, kBinaryFbx, "");
+    FbxScene* scene = NewScene();
+    EXPECT_EQ(Import(scene, mFolder / "saved.fbx").mCode, FbxStatus::eInsufficientMemory);
+    ASSERT_EQ(scene->GetSrcObjectCount<FbxShape>(), 40);
+    EXPECT_LT(scene->GetSrcObject<FbxShape>(39)->GetControlPointsCount(), 2);
+}
+
 // ---- Files of other programs
 
 constexpr char kDefinitions[] =
