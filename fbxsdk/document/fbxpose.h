@@ -16,6 +16,8 @@
 
 namespace fbxsdk {
 
+class FbxUserNotification;
+
 struct FbxPoseInfo {
     FbxMatrix mMatrix;
     // Relative to the parent, or else global.
@@ -71,6 +73,20 @@ public:
                                       FbxArray<int>& indices);
     static bool GetRestPoseContaining(FbxManager& manager, FbxNode* node, FbxArray<FbxPose*>& poses,
                                       FbxArray<int>& indices);
+
+    // ---- Whether a bind pose holds the nodes between those in it and the root, and the links of their skins
+    // with all that is above them, and agrees with the clusters: fbxpose_validate.cpp Stops at the first
+    // problem, which the status tells.
+    bool IsValidBindPose(FbxNode* root, double tolerance, FbxStatus* status = nullptr) const;
+    // Appends the nodes of every problem.
+    bool IsValidBindPoseVerbose(FbxNode* root, FbxArray<FbxNode*>& missingAncestors,
+                                FbxArray<FbxNode*>& missingDeformers,
+                                FbxArray<FbxNode*>& missingDeformersAncestors,
+                                FbxArray<FbxNode*>& wrongMatrices, double tolerance,
+                                FbxStatus* status = nullptr) const;
+    // Tells the notification about them by name.
+    bool IsValidBindPoseVerbose(FbxNode* root, FbxUserNotification* notification, double tolerance,
+                                FbxStatus* status = nullptr) const;
 
     const char* GetTypeName() const override;
     FbxObject& Copy(const FbxObject& other) override;

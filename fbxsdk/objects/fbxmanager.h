@@ -102,6 +102,8 @@ public:
     FbxAnimEvaluator* FindDefaultAnimationEvaluator() const;
     // The number of the scene's bind poses.
     int GetBindPoseCount(FbxScene* scene) const;
+    // Gives skinned geometry that is in no bind pose one that agrees with its clusters.
+    void CreateMissingBindPoses(FbxScene* scene);
     // The notification becomes the manager's; the one before isn't destroyed.
     FbxUserNotification* GetUserNotification() const;
     void SetUserNotification(FbxUserNotification* notification);

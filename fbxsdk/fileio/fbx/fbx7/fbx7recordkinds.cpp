@@ -40,6 +40,7 @@
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
 #include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxconstraint.h"
 #include "fbxsdk/rigging/fbxcontrolsetplug.h"
 #include "fbxsdk/rigging/fbxgeometryweightedmap.h"
 #include "fbxsdk/rigging/fbxshape.h"
@@ -199,6 +200,19 @@ FbxObject* ReadPose(Reader& reader, const Fbx7Record& record) {
     return pose;
 }
 
+FbxObject* ReadConstraint(Reader& reader, const Fbx7Record& record) {
+    const FbxClassId classId = CheckRuntimeClass(static_cast<const FbxConstraint*>(nullptr), record.mTypeName,
+                                                 record.mSubType, reader.mManager);
+    FbxObject* object =
+        CreateOrCloneReference(reader.mManager, record.mName, record.mReference, classId, reader.mTemplates);
+    // The file can name any class here.
+    if (!object ||
+        (object->Is<FbxConstraint>() && reader.ReadConstraint(static_cast<FbxConstraint*>(object))))
+        return object;
+    object->Destroy();
+    return nullptr;
+}
+
 FbxObject* ReadSceneReference(Reader& reader, const Fbx7Record& record) {
     FbxSceneReference* reference = Make<FbxSceneReference>(reader, record);
     if (!reference) return nullptr;
@@ -274,7 +288,7 @@ constexpr Fbx7RecordKind kKinds[] = {
     {"FbxPose", "Pose", nullptr, kScene, nullptr, Write<FbxPose>, ReadPose},
     {"FbxControlSetPlug", "ControlSetPlug", nullptr, kElsePlain, "Character", Write<FbxControlSetPlug>, ReadPlain<FbxControlSetPlug>},
     {"FbxCharacter", "Constraint", "Character", kAnywhere, "Character", Write<FbxCharacter>, Read<FbxCharacter, &Reader::ReadCharacter>},
-    {"FbxConstraint", "Constraint", nullptr, kAnywhere, "Constraint", nullptr, nullptr},
+    {"FbxConstraint", "Constraint", nullptr, kAnywhere, "Constraint", Write<FbxConstraint>, ReadConstraint},
 
     // Containers, selections and other collections.
     {"FbxContainer", "Container", nullptr, kElsePlain, nullptr, Write<FbxContainer>, Read<FbxContainer, &Reader::ReadContainer>},

@@ -167,6 +167,10 @@ public:
     // A bind pose has to be marked as one before.
     bool ReadPose(FbxPose* pose);
 
+    // ---- Constraints: fbxreaderfbx7_constraints.cpp
+    // False when constraints aren't wanted.
+    bool ReadConstraint(FbxConstraint* constraint);
+
     // ---- Animation: fbxreaderfbx7_animation.cpp
     bool ReadAnimStack(FbxAnimStack* stack);
     bool ReadAnimLayer(FbxAnimLayer* layer);

@@ -264,6 +264,9 @@ public:
     // For each control point the first corner that uses it, or -1.
     const std::vector<int>& GetFirstCorners(const FbxMesh& mesh);
 
+    // ---- Constraints: fbxwriterfbx7_constraints.cpp
+    bool WriteFbxObject(FbxConstraint* constraint);
+
     // ---- Animation: fbxwriterfbx7_animation.cpp
     bool WriteFbxObject(FbxAnimStack* stack);
     bool WriteFbxObject(FbxAnimLayer* layer);

@@ -1,0 +1,118 @@
+// Constraints in files: their records, and what they constrain after a load.
+#include "fbxsdk/rigging/fbxconstraintaim.h"
+#include "fbxsdk/rigging/fbxconstraintparent.h"
+#include "fbxsdk/rigging/fbxconstraintposition.h"
+#include "fbxsdk/rigging/fbxconstraintrotation.h"
+#include "fbxsdk/rigging/fbxconstraintscale.h"
+#include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
+#include "tests/fbxsdk/fileio/fbx/fbx7/fbx7graphtest.h"
+
+namespace fbxsdk {
+namespace {
+
+class Fbx7ConstraintRecordsTest : public Fbx7GraphTest {
+protected:
+    // Reads constraint records; the answer is the first constraint of the scene.
+    FbxConstraint* Read(const std::string& records) {
+        KTypeReadReferences references;
+        ReadFrom("Objects: {\n" + records + "}\n", mScene, [&](FbxReaderFbx7_Impl& reader) {
+            FbxDynamicArray<FbxString> names;
+            names.PushBack("Constraint");
+            reader.ReadObjectSection(mScene, names, references);
+        });
+        return mScene->GetSrcObject<FbxConstraint>();
+    }
+};
+
+TEST_F(Fbx7ConstraintRecordsTest, SayTheirKind) {
+    FbxConstraint* aim = FbxConstraintAim::Create(mScene, "Aim");
+    const std::string text = Written(mScene, [&](FbxWriterFbx7_Impl& writer) { writer.WriteFbxObject(aim); });
+    EXPECT_EQ(text.find("Constraint:Aim,\"Constraint::Aim\",\"Aim\" {\nType:\"Aim\"\nMultiLayer:0\n"
+                        "Properties70:"),
+              0u)
+        << text;
+    EXPECT_EQ(text.find("Version"), std::string::npos);
+}
+
+TEST_F(Fbx7ConstraintRecordsTest, OlderParentConstraintsKeepTheirOffsetInARecord) {
+    const std::string properties =
+        "Properties70: {\nP: \"Hips.Offset T\", \"Lcl Translation\", \"\", \"A\",7,7,7\n"
+        "P: \"Hips.Offset R\", \"Lcl Translation\", \"\", \"A\",7,7,7\n}\nOffset: 1,2,3,4,5,6\n";
+    const auto read = [&](int version) {
+        mScene->Clear();
+        mReaderImpl->mIdToObject.clear();
+        const FbxConstraint* constraint = Read(
+            "Constraint: 5, \"Constraint::Parent\", \"Parent-Child\" {\nVersion: " + std::to_string(version) +
+            "\n" + properties + "}\n");
+        const FbxDouble3 rotation = constraint->RootProperty.Find("Hips.Offset R").Get<FbxDouble3>();
+        const FbxDouble3 translation = constraint->RootProperty.Find("Hips.Offset T").Get<FbxDouble3>();
+        return std::pair(rotation, translation);
+    };
+    EXPECT_EQ(read(101), std::pair(FbxDouble3(1, 2, 3), FbxDouble3(4, 5, 6)));
+    EXPECT_EQ(read(102), std::pair(FbxDouble3(7, 7, 7), FbxDouble3(7, 7, 7)));
+}
+
+TEST_F(Fbx7ConstraintRecordsTest, NeedAConstraintClassAndTheOption) {
+    // The file names the class of a node.
+    EXPECT_EQ(Read("Constraint: 5, \"Constraint::Odd\", \"FbxNode\" {\n}\n"), nullptr);
+    EXPECT_EQ(mReaderImpl->FindObject(5), nullptr);
+    const FbxConstraint* unknown = Read("Constraint: 6, \"Constraint::New\", \"Not heard of\" {\n}\n");
+    ASSERT_TRUE(unknown);
+    EXPECT_STREQ(unknown->GetTypeName(), "Not heard of");
+    mScene->Clear();
+    mReaderImpl->mIOSettings->SetBoolProp(FbxReaderFbx7_Impl::OptionPath("Constraint"), false);
+    EXPECT_EQ(Read("Constraint: 7, \"Constraint::Aim\", \"Aim\" {\n}\n"), nullptr);
+}
+
+class Fbx7ConstraintsTest : public Fbx7FileTest {
+protected:
+    template <class T>
+    void Constrain(const char* name) {
+        T* constraint = T::Create(mScene, name);
+        constraint->SetConstrainedObject(mScene->GetRootNode()->GetChild(0));
+        constraint->AddConstraintSource(mScene->GetRootNode()->GetChild(2), 25.0);
+        constraint->AddConstraintSource(mScene->GetRootNode()->GetChild(1), 75.0);
+        constraint->Lock.Set(true);
+    }
+};
+
+TEST_F(Fbx7ConstraintsTest, KeepWhatTheyConstrain) {
+    for (const char* name : {"Hand", "Wheel", "Stick"})
+        NewNode(name, mScene->GetRootNode());
+    Constrain<FbxConstraintPosition>("Position");
+    Constrain<FbxConstraintRotation>("Rotation");
+    Constrain<FbxConstraintScale>("Scale");
+    Constrain<FbxConstraintParent>("Parent");
+    Constrain<FbxConstraintAim>("Aim");
+    FbxConstraintParent* parent = mScene->GetSrcObject<FbxConstraintParent>();
+    parent->SetRotationOffset(parent->GetConstraintSource(0), FbxVector4(10, 20, 30));
+    for (const char* format : {kBinaryFbx, kAsciiFbx}) {
+        SCOPED_TRACE(format);
+        FbxScene* scene = NewScene();
+        ASSERT_TRUE(Export(mScene, mFolder / "file.fbx", format));
+        ASSERT_TRUE(Import(scene, mFolder / "file.fbx"));
+        ASSERT_EQ(scene->GetSrcObjectCount<FbxConstraint>(), 5);
+        for (int i = 0; i < 5; ++i) {
+            const FbxConstraint* original = mScene->GetSrcObject<FbxConstraint>(i);
+            const FbxConstraint* read = scene->GetSrcObject<FbxConstraint>(i);
+            SCOPED_TRACE(original->GetName());
+            EXPECT_STREQ(read->GetName(), original->GetName());
+            EXPECT_EQ(read->GetConstraintType(), original->GetConstraintType());
+            EXPECT_TRUE(read->Lock.Get());
+            ASSERT_TRUE(read->GetConstrainedObject());
+            EXPECT_STREQ(read->GetConstrainedObject()->GetName(), "Hand");
+            ASSERT_EQ(read->GetConstraintSourceCount(), 2);
+            EXPECT_STREQ(read->GetConstraintSource(0)->GetName(), "Stick");
+            EXPECT_EQ(read->GetSourceWeight(read->GetConstraintSource(0)), 25.0);
+            EXPECT_EQ(read->GetSourceWeight(read->GetConstraintSource(1)), 75.0);
+        }
+        parent = scene->GetSrcObject<FbxConstraintParent>();
+        EXPECT_EQ(parent->GetRotationOffset(parent->GetConstraintSource(0)), FbxVector4(10, 20, 30));
+    }
+    mSettings->SetBoolProp("Export|AdvOptGrp|Fbx|Constraint", false);
+    const std::string text = ExportText(mScene);
+    EXPECT_EQ(text.find("Constraint"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace fbxsdk
