@@ -78,11 +78,17 @@ bool ParseElements(std::string_view block, T* elements, int count) {
     if (at == end) return false;
     at++;
     for (int i = 0; i < count; i++) {
-        skip(true);
+        const bool isNumber = at != end && (*at == '-' || (*at >= '0' && *at <= '9'));
+        if (!isNumber) skip(true);
         const char* after = at;
         if (at == end) return false;
         elements[i] = ParseElement<T>(std::string_view(at, static_cast<std::size_t>(end - at)), &after);
         at = after;
+        // Mostly the next number follows at once.
+        if (at != end && *at == ',') {
+            at++;
+            continue;
+        }
         // Decimals of a number read as a whole one, for instance.
         while (at != end && *at != ',' && *at != '\n' && *at != ' ' && *at != '\r' && *at != '\t') {
             if (*at == ':' || *at == '{' || *at == '"') return false;
