@@ -11,10 +11,12 @@
 // operations on single elements cost a lock each.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <span>
 
+#include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxheapcontainers.h"
 #include "fbxsdk/base/fbxvector2.h"
 #include "fbxsdk/base/fbxvector4.h"
@@ -170,6 +172,18 @@ public:
     // The elements, up to date; null without storage.
     const void* Stored() const;
     int StoredCount() const;
+    // Replaces the target's elements by copies of these; without any, and with a status, when they aren't of
+    // type T.
+    template <class T>
+    void CopyTo(FbxArray<T>& target) const {
+        target.Clear();
+        if (mDataType != FbxTypeOf<T>()) {
+            Fail(eWrongType);
+        } else if (const T* elements = static_cast<const T*>(Stored())) {
+            target.Resize(StoredCount());
+            std::copy_n(elements, StoredCount(), target.GetArray());
+        }
+    }
 
 protected:
     // Gives the array `count` elements with undefined bytes, in storage of just that size; null when refused.

@@ -171,6 +171,20 @@ TEST(FbxLayerElementArrayTest, ComparesOnlyElementsOfOneSize) {
     EXPECT_TRUE(Ints().IsEqual(Ints()));
 }
 
+TEST(FbxLayerElementArrayTest, CopiesToPlainArraysOfItsType) {
+    Ints array;
+    Fill(array, {3, 1, 2});
+    FbxArray<int> plain;
+    plain.Add(9);
+    array.CopyTo(plain);
+    EXPECT_EQ(std::vector<int>(plain.begin(), plain.end()), (std::vector<int>{3, 1, 2}));
+    FbxArray<double> other;
+    other.Add(9);
+    array.CopyTo(other);
+    EXPECT_EQ(other.GetCount(), 0);
+    EXPECT_EQ(array.GetStatus(), Array::eWrongType);
+}
+
 TEST(FbxLayerElementArrayTest, AssignmentCopiesValuesUnlessLocked) {
     Ints from;
     Ints to;

@@ -388,6 +388,28 @@ TEST_F(Fbx7GeometryTest, WritesAndReadsSurfaces) {
     EXPECT_EQ(Record(Read(nurbsRecords, &FbxReaderFbxBase::ReadNurb)), nurbsRecords);
 }
 
+TEST_F(Fbx7GeometryTest, WritesAFlippedCopyWhereAsked) {
+    FbxNurbs* nurbs = FbxNurbs::Create(mScene, "Nurbs");
+    FbxNurbsSurface* surface = FbxNurbsSurface::Create(mScene, "Surface");
+    BuildSurface(*nurbs);
+    BuildSurface(*surface);
+    surface->AddCurveOnSurface(NewNode("Curve"));
+    const int memberCount = mScene->GetSrcObjectCount();
+    for (FbxNurbsGrid* grid : {static_cast<FbxNurbsGrid*>(nurbs), static_cast<FbxNurbsGrid*>(surface)}) {
+        grid->SetApplyFlipUV(true);
+        const std::string records = Record(grid);
+        EXPECT_NE(records.find("Dimensions:3,2\nStep:5,4\nForm:\"Periodic\",\"Open\"\n"), std::string::npos);
+        EXPECT_NE(records.find(ArrayText("KnotVectorV", 4, "0,1,2,3")), std::string::npos) << records;
+        EXPECT_EQ(grid->GetUCount(), 2);
+    }
+    EXPECT_EQ(mScene->GetSrcObjectCount(), memberCount);
+    // One that can't be flipped goes out as it is, and without knots that nobody can use.
+    surface->SetOrder(5000, 3);
+    const std::string records = Record(surface);
+    EXPECT_NE(records.find("Dimensions:2,3\n"), std::string::npos) << records;
+    EXPECT_EQ(records.find("KnotVectorU"), std::string::npos) << records;
+}
+
 TEST_F(Fbx7GeometryTest, RefusesSurfacesWhoseNumbersDontFit) {
     const std::string order = "NurbsSurfaceOrder: 2,2\n";
     const std::string points = "Points: *4 {\na: 0,0,0,1\n}\n";
@@ -632,11 +654,14 @@ TEST_F(Fbx7GeometryFileTest, RebuildsTrimRegions) {
 
 TEST_F(Fbx7GeometryFileTest, LeavesTheSceneAsItWas) {
     AddAll();
-    const int memberCount = mScene->GetMemberCount();
-    const std::string before = ExportText(mScene);
-    EXPECT_EQ(mScene->GetMemberCount(), memberCount);
-    FbxMesh* mesh = mScene->GetSrcObject<FbxMesh>();
-    EXPECT_EQ(mesh->GetPolygonVertex(0, 3), 3);
+    const int memberCount = mScene->GetSrcObjectCount();
+    std::string dumps[2];
+    for (std::string& dump : dumps) {
+        ASSERT_TRUE(Export(mScene, mFolder / "saved.fbx"));
+        dump = RecordDump::File(mFolder / "saved.fbx");
+    }
+    EXPECT_EQ(dumps[0], dumps[1]);
+    EXPECT_EQ(mScene->GetSrcObjectCount(), memberCount);
 }
 
 // Whatever refers to another geometry of the file inherits its properties; polygons come from its own record.
