@@ -141,7 +141,15 @@ public:
     int AM(FbxSurfaceMaterial* material, unsigned layer, FbxNode* node = nullptr,
            bool addToLayerElement = false);
 
+    // Textures the old way: those of a layer's channel. A channel outside the texture channels has none.
+    int GTC(unsigned layer, FbxLayerElement::EType channel) const;
+    FbxTexture* GT(int index, unsigned layer, FbxLayerElement::EType channel) const;
+    int GTI(const char* name, unsigned layer, FbxLayerElement::EType channel) const;
+    // Returns the texture's index, also when it was there already; makes the layers and the element it needs.
+    int AT(FbxTexture* texture, unsigned layer, FbxLayerElement::EType channel);
+
     FbxObject& Copy(const FbxObject& other) override;
+    // The textures in the layers go along.
     void SetDocument(FbxDocument* document) override;
     bool ConnectNotify(const FbxConnectEvent& event) override;
 

@@ -1,11 +1,14 @@
 #include <algorithm>
+#include <cstring>
 #include <numeric>
+#include <unordered_set>
 
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/geometry/fbxlayer.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
+#include "fbxsdk/shading/fbxtexture.h"
 
 namespace fbxsdk {
 
@@ -125,6 +128,14 @@ void FbxLayerContainer::Destruct(bool recursive) {
 void FbxLayerContainer::SetDocument(FbxDocument* document) {
     const FbxDocument* former = GetDocument();
     if (document == former || (document && former)) return;
+    for (const auto& layer : mLayers) {
+        for (int i = 0; document && i < FbxLayerElement::sChannelCount; ++i) {
+            const auto* textures = layer->GetTextures(ElementType(FbxLayerElement::eTextureDiffuse + i));
+            if (!textures) continue;
+            for (FbxTexture* texture : textures->GetDirectArray().Values())
+                if (FbxTexture::IsAlive(texture)) texture->SetDocument(document);
+        }
+    }
     FbxNodeAttribute::SetDocument(document);
 }
 
@@ -146,6 +157,60 @@ bool FbxLayerContainer::ConnectNotify(const FbxConnectEvent& event) {
         }
     }
     return true;
+}
+
+// ---- Textures the old way
+
+namespace {
+
+const FbxLayerElementTexture* FindTextures(const FbxLayerContainer& container, unsigned layerIndex,
+                                           FbxLayerElement::EType channel) {
+    const bool hasLayer = layerIndex < unsigned(container.GetLayerCount());
+    return hasLayer ? container.GetLayer(int(layerIndex))->GetTextures(channel) : nullptr;
+}
+
+}  // namespace
+
+int FbxLayerContainer::GTC(unsigned layerIndex, FbxLayerElement::EType channel) const {
+    const FbxLayerElementTexture* textures = FindTextures(*this, layerIndex, channel);
+    if (!textures) return 0;
+    if (textures->GetReferenceMode() != FbxLayerElement::eIndex) return textures->GetDirectArray().GetCount();
+    const FbxNode* node = GetNode();
+    const auto indices = textures->GetIndexArray().Values();
+    const std::unordered_set<int> distinct(indices.begin(), indices.end());
+    return node ? std::min(int(distinct.size()), node->GetSrcObjectCount<FbxTexture>()) : 0;
+}
+
+FbxTexture* FbxLayerContainer::GT(int index, unsigned layerIndex, FbxLayerElement::EType channel) const {
+    const FbxLayerElementTexture* textures = FindTextures(*this, layerIndex, channel);
+    if (!textures || index < 0) return nullptr;
+    if (textures->GetReferenceMode() == FbxLayerElement::eIndex)
+        return GetNode() ? GetNode()->GetSrcObject<FbxTexture>(index) : nullptr;
+    const auto values = textures->GetDirectArray().Values();
+    FbxTexture* texture = std::size_t(index) < values.size() ? values[std::size_t(index)] : nullptr;
+    return FbxTexture::IsAlive(texture) ? texture : nullptr;
+}
+
+int FbxLayerContainer::GTI(const char* name, unsigned layerIndex, FbxLayerElement::EType channel) const {
+    const FbxLayerElementTexture* textures = FindTextures(*this, layerIndex, channel);
+    if (!textures || !name) return -1;
+    const auto values = textures->GetDirectArray().Values();
+    const auto found = std::find_if(values.begin(), values.end(), [name](FbxTexture* texture) {
+        return FbxTexture::IsAlive(texture) && std::strcmp(texture->GetName(), name) == 0;
+    });
+    return found == values.end() ? -1 : int(found - values.begin());
+}
+
+int FbxLayerContainer::AT(FbxTexture* texture, unsigned layerIndex, FbxLayerElement::EType channel) {
+    if (!texture || !FbxLayerElement::IsTextureChannel(channel)) return -1;
+    while (unsigned(GetLayerCount()) <= layerIndex)
+        CreateLayer();
+    FbxLayer& layer = *GetLayer(int(layerIndex));
+    if (!layer.GetTextures(channel)) layer.SetTextures(channel, FbxLayerElementTexture::Create(this, ""));
+    auto& array = layer.GetTextures(channel)->GetDirectArray();
+    if (const int known = array.Find(texture); known >= 0) return known;
+    if (FbxScene* scene = GetScene()) scene->AddTexture(texture);
+    return array.Add(texture);
 }
 
 // ---- Materials the old way

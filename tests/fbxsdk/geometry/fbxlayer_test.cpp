@@ -2,6 +2,7 @@
 
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
 #include "fbxsdk/shading/fbxsurfacephong.h"
 #include "tests/support/managertest.h"
 #include "tests/support/memorystream.h"
@@ -169,6 +170,30 @@ TEST_F(LayerTest, MaterialsCanBeAddedToTheLayer) {
     EXPECT_EQ(mContainer->AM(second, 0), 0);
     EXPECT_EQ(mContainer->GMI("second", 0), 0);
     EXPECT_EQ(mContainer->GM(0, 0), second);
+}
+
+TEST_F(LayerTest, TexturesAreFoundThroughTheirChannel) {
+    constexpr auto kBump = FbxLayerElement::eTextureBump;
+    FbxFileTexture *first = FbxFileTexture::Create(mManager, "first"),
+                   *second = FbxFileTexture::Create(mManager, "second");
+    EXPECT_EQ(mContainer->AT(first, 1, kBump), 0);
+    EXPECT_EQ(mContainer->AT(second, 1, kBump), 1);
+    EXPECT_EQ(mContainer->AT(first, 1, kBump), 0);
+    const int layers = mContainer->GetLayerCount();
+    EXPECT_EQ(mContainer->AT(first, 9, FbxLayerElement::eNormal), -1);
+    EXPECT_EQ(mContainer->GetLayerCount(), layers);
+    EXPECT_EQ(mContainer->GTC(1, kBump), 2);
+    EXPECT_EQ(mContainer->GTC(0, kBump), 0);
+    EXPECT_EQ(mContainer->GT(1, 1, kBump), second);
+    EXPECT_EQ(mContainer->GT(2, 1, kBump), nullptr);
+    EXPECT_EQ(mContainer->GTI("second", 1, kBump), 1);
+    // One that is gone leaves its entry, but is in nobody's way.
+    first->Destroy();
+    EXPECT_EQ(mContainer->GT(0, 1, kBump), nullptr);
+    EXPECT_EQ(mContainer->GTI("first", 1, kBump), -1);
+    FbxScene* scene = NewScene();
+    mContainer->SetDocument(scene);
+    EXPECT_EQ(second->GetDocument(), scene);
 }
 
 TEST_F(LayerTest, StaysInItsDocument) {
