@@ -69,6 +69,11 @@ public:
     void ConvertNurbsSurfaceToNurbs();
     void ConvertMeshNormals();
     void ConvertNurbsCurvesToNulls();
+    // The box around the meshes of all nodes that are shown, or of the selected ones among them. False, with
+    // nothing written, without such a node.
+    bool ComputeBoundingBoxMinMaxCenter(FbxVector4& min, FbxVector4& max, FbxVector4& center,
+                                        bool selected = false,
+                                        const FbxTime& time = FbxTime(FbxTime::kInfinite));
 
     int GetVideoCount() const;
     FbxVideo* GetVideo(int index) const;

@@ -103,6 +103,23 @@ TEST_F(FbxMeshBoundsTest, ShapesMoveTheMeshBesideItsNode) {
     EXPECT_NEAR(point[2], 3, 1e-9);
 }
 
+TEST_F(FbxMeshBoundsTest, TheScenesBoxHoldsTheNodesThatAreShown) {
+    FbxVector4 min, max, center(7, 7, 7);
+    EXPECT_FALSE(mScene->ComputeBoundingBoxMinMaxCenter(min, max, center, true));
+    EXPECT_EQ(center[0], 7);
+    AddTriangle(1);
+    FbxNode* twin = NewNode("twin");
+    twin->LclTranslation.Set({-5, 0, 0});
+    twin->AddNodeAttribute(mNode->GetNodeAttribute());
+    ASSERT_TRUE(mScene->ComputeBoundingBoxMinMaxCenter(min, max, center));
+    EXPECT_EQ(min[0], -5);
+    EXPECT_EQ(max[0], 11);
+    EXPECT_EQ(center[0], 3);
+    twin->Show.Set(false);
+    ASSERT_TRUE(mScene->ComputeBoundingBoxMinMaxCenter(min, max, center));
+    EXPECT_EQ(min[0], 10);
+}
+
 TEST_F(FbxMeshBoundsTest, RaysMeetTheNearestTriangle) {
     AddTriangle(1);
     FbxMesh* bad = AddTriangle(1);
