@@ -173,8 +173,10 @@ std::vector<ShapesOfBase> GroupShapes(const FbxScene& scene) {
 
 // The property in which files keep a channel's weight when they know no channels. A rigger's own attribute of
 // the same name is something else.
-FbxProperty FindWeight(const FbxObject* object, const char* shapeName, int fileVersion) {
-    FbxProperty property = object ? object->RootProperty.Find(shapeName) : FbxProperty();
+FbxProperty FindWeight(const FbxObject* object, const FbxString& shapeName, int fileVersion) {
+    if (!object) return FbxProperty();
+    FbxProperty property = object->RootProperty.Find(shapeName);
+    if (!property.IsValid()) property = object->RootProperty.Find(shapeName + " (Shape)");
     const bool isWeight = property.IsValid() && property.GetPropertyDataType().GetType() == eFbxDouble &&
                           !property.GetFlag(FbxPropertyFlags::eStatic) &&
                           !(fileVersion > 7100 && property.GetFlag(FbxPropertyFlags::eUserDefined));

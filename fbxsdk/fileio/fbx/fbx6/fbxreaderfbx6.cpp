@@ -131,9 +131,4 @@ void FbxReaderFbx6_Impl::ReadReference(KTypeReadReferences& references) {
     });
 }
 
-void FbxReaderFbx6_Impl::FixScene(FbxScene* scene) {
-    FbxReaderFbx7_Impl::FixScene(scene);
-    ConvertShapeDeformProperty(*scene);
-}
-
 }  // namespace fbxsdk

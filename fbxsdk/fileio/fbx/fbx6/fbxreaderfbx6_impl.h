@@ -30,7 +30,6 @@ public:
     void ReadDefinitionSectionForStats() override;
     bool ReadSections(FbxDocument* document) override;
     void ReadReference(KTypeReadReferences& references) override;
-    void FixScene(FbxScene* scene) override;
 
     // ---- Scene settings: fbxreaderfbx6_settings.cpp
     // What a file keeps in "Version5": the settings of the still older layout.
@@ -59,15 +58,6 @@ public:
     FbxNodeAttribute* MakeUnknownNodeAttribute(const char* subType, const char* name,
                                                FbxObject* reference) override;
     FbxLight* MakeLight(const char* name, FbxObject* reference) override;
-
-    // ---- Skins and shapes inside a geometry's record: fbxreaderfbx6_deformers.cpp
-    void ReadGeometryLinks(FbxGeometry& geometry);
-    void ReadGeometryShapes(FbxGeometry& geometry);
-    // What the current block holds.
-    void ReadLink(FbxCluster& cluster);
-    void ReadShape(FbxShape& shape, const FbxGeometry& geometry);
-    // Gives the weights of shapes, which are properties of the geometry or its node, to their channels.
-    static void ConvertShapeDeformProperty(FbxScene& scene);
 
     // ---- Connections: fbxreaderfbx6_connections.cpp
     bool ReadConnectionSection(FbxDocument* document) override;

@@ -99,13 +99,9 @@ FbxNodeAttribute* FbxReaderFbx6_Impl::MakeUnknownNodeAttribute(const char* subTy
     const auto make = [&]<class T>(bool (FbxReaderFbxBase::*read)(T&)) -> FbxNodeAttribute* {
         T* geometry = CreateOrCloneReference<T>(mManager, name, reference, mTemplates);
         if (!geometry) return nullptr;
-        if (!(this->*read)(*geometry)) {
-            geometry->Destroy();
-            return nullptr;
-        }
-        ReadGeometryLinks(*geometry);
-        ReadGeometryShapes(*geometry);
-        return geometry;
+        if ((this->*read)(*geometry)) return geometry;
+        geometry->Destroy();
+        return nullptr;
     };
     const std::string_view type = subType;
     if (type == "Mesh") return make(&FbxReaderFbxBase::ReadMesh);
