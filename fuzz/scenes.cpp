@@ -100,6 +100,7 @@ void AddNumbers(std::vector<double>& numbers, const FbxDouble3& values) {
 struct Content {
     std::string mNames;
     std::vector<double> mNumbers;
+    std::vector<double> mKeyValues;
 
     explicit Content(FbxScene* scene) {
         for (int i = 0; i < scene->GetNodeCount(); ++i) {
@@ -119,19 +120,23 @@ struct Content {
 
     std::string Compare(const Content& other) const {
         if (mNames != other.mNames) return "Nodes before:\n" + mNames + "Nodes after:\n" + other.mNames;
-        if (mNumbers.size() != other.mNumbers.size()) return "Keys were lost or added.";
-        for (std::size_t i = 0; i < mNumbers.size(); ++i) {
-            const double before = mNumbers[i];
-            const double after = other.mNumbers[i];
-            // ASCII files hold 15 digits.
-            if (before == after || std::abs(before - after) <= 1e-14 * std::abs(before)) continue;
+        // ASCII files hold 15 digits, and 7 of a key's value.
+        const std::string change = Compare(mNumbers, other.mNumbers, 1e-14);
+        return change.empty() ? Compare(mKeyValues, other.mKeyValues, 1e-6) : change;
+    }
+
+private:
+    static std::string Compare(const std::vector<double>& numbers, const std::vector<double>& others,
+                               double tolerance) {
+        if (numbers.size() != others.size()) return "Keys were lost or added.";
+        for (std::size_t i = 0; i < numbers.size(); ++i) {
+            const double before = numbers[i], after = others[i];
+            if (before == after || std::abs(before - after) <= tolerance * std::abs(before)) continue;
             if (std::isnan(before) && std::isnan(after)) continue;
             return std::to_string(before) + " became " + std::to_string(after);
         }
         return {};
     }
-
-private:
     void AddMesh(const FbxMesh& mesh) {
         // One without points has no content in files.
         const FbxVector4* points = mesh.GetControlPoints();
@@ -155,7 +160,7 @@ private:
         for (FbxAnimCurve* curve : curves) {
             for (int key = 0; key < curve->KeyGetCount(); ++key) {
                 mNumbers.push_back(curve->KeyGetTime(key).GetSecondDouble());
-                mNumbers.push_back(curve->KeyGetValue(key));
+                mKeyValues.push_back(curve->KeyGetValue(key));
             }
         }
     }
