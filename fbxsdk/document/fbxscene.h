@@ -44,6 +44,10 @@ public:
     FbxMultiMap* GetTakeTimeWarpSet(const char* takeName) const;
 
     FbxObject& Copy(const FbxObject& other) override;
+    // A deep clone with all members, whatever the type says. Null when a member can't be cloned. `set`: an
+    // FbxCloneSet that gets the clones as well.
+    FbxObject* Clone(ECloneType type = eDeepClone, FbxObject* container = nullptr,
+                     void* set = nullptr) const override;
     // Destroys the content. The root node and the evaluator stay, the global settings are made anew; the
     // document info is null until one is set.
     bool Clear() override;

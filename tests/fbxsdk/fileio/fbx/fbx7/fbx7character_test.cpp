@@ -1,158 +1,19 @@
 // A whole character on its way through files of every version and encoding: what an animator would miss.
 #include <string>
 
-#include "fbxsdk/animation/fbxanimcurve.h"
-#include "fbxsdk/animation/fbxanimlayer.h"
-#include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/fileio/fbxscenecheck.h"
-#include "fbxsdk/geometry/fbxmesh.h"
-#include "fbxsdk/nodes/fbxskeleton.h"
-#include "fbxsdk/rigging/fbxblendshape.h"
-#include "fbxsdk/rigging/fbxblendshapechannel.h"
-#include "fbxsdk/rigging/fbxcluster.h"
-#include "fbxsdk/rigging/fbxshape.h"
-#include "fbxsdk/rigging/fbxskin.h"
-#include "fbxsdk/shading/fbxfiletexture.h"
-#include "fbxsdk/shading/fbxsurfacephong.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
-#include "tests/support/seconds.h"
+#include "tests/support/characterscene.h"
 
 namespace fbxsdk {
 
 namespace {
 
-class Fbx7CharacterTest : public Fbx7FileTest {
-protected:
-    void SetUp() override {
-        Fbx7FileTest::SetUp();
-        FbxNode* hips = AddJoint("Hips", mScene->GetRootNode(), {0, 100, 0});
-        FbxNode* spine = AddJoint("Spine", hips, {0, 10, 0});
-        spine->SetRotationActive(true);
-        spine->SetPreRotation(FbxNode::eSourcePivot, FbxVector4(0, 0, 90));
-        spine->UpdatePropertiesFromPivotsAndLimits();
-
-        FbxNode* body = NewNode("Body", mScene->GetRootNode());
-        FbxMesh* mesh = FbxMesh::Create(mScene, "BodyShape");
-        body->SetNodeAttribute(mesh);
-        mesh->InitControlPoints(4);
-        for (int i = 0; i < 4; ++i)
-            mesh->SetControlPointAt(FbxVector4(i % 2, i / 2, 0), i);
-        mesh->InitMaterialIndices(FbxLayerElement::eByPolygon);
-        for (const int third : {3, 2}) {
-            mesh->BeginPolygon(third - 2);
-            for (const int corner : {0, third == 3 ? 1 : 3, third})
-                mesh->AddPolygon(corner);
-        }
-        FbxLayerElementUV* uvs = mesh->CreateElementUV("map");
-        uvs->SetMappingMode(FbxLayerElement::eByControlPoint);
-        uvs->SetReferenceMode(FbxLayerElement::eDirect);
-        for (int i = 0; i < 4; ++i)
-            uvs->GetDirectArray().Add(FbxVector2(i % 2, i / 2));
-        for (const char* name : {"Skin", "Cloth"}) {
-            FbxSurfacePhong* material = FbxSurfacePhong::Create(mScene, name);
-            material->Diffuse.Set(FbxDouble3(0.5, 0.25, 1));
-            body->AddMaterial(material);
-            FbxFileTexture* texture = FbxFileTexture::Create(mScene, name);
-            texture->SetFileName((mFolder / name + ".png").c_str());
-            material->Diffuse.ConnectSrcObject(texture);
-        }
-
-        FbxSkin* skin = FbxSkin::Create(mScene, "");
-        for (FbxNode* joint : {hips, spine}) {
-            FbxCluster* cluster = FbxCluster::Create(mScene, "");
-            cluster->SetLink(joint);
-            cluster->SetTransformMatrix(body->EvaluateGlobalTransform());
-            cluster->SetTransformLinkMatrix(joint->EvaluateGlobalTransform());
-            for (int i = 0; i < 4; ++i)
-                cluster->AddControlPointIndex(i, joint == hips ? 0.25 : 0.75);
-            skin->AddCluster(cluster);
-        }
-        mesh->AddDeformer(skin);
-        FbxBlendShape* shapes = FbxBlendShape::Create(mScene, "Face");
-        FbxBlendShapeChannel* smile = FbxBlendShapeChannel::Create(mScene, "Smile");
-        FbxShape* shape = FbxShape::Create(mScene, "Smile");
-        shape->InitControlPoints(4);
-        for (int i = 0; i < 4; ++i)
-            shape->SetControlPointAt(mesh->GetControlPointAt(i) + FbxVector4(0, 0, i, 0), i);
-        smile->AddTargetShape(shape);
-        shapes->AddBlendShapeChannel(smile);
-        mesh->AddDeformer(shapes);
-
-        for (const char* clip : {"Walk", "Run"}) {
-            FbxAnimStack* stack = FbxAnimStack::Create(mScene, clip);
-            FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "Base");
-            stack->AddMember(layer);
-            AddKeys(spine->LclRotation.GetCurve(layer, "R", "Y", true), *clip == 'W' ? 40 : 80);
-            AddKeys(smile->DeformPercent.GetCurve(layer, "DeformPercent", "DeformPercent", true), 100);
-        }
-    }
-
-    FbxNode* AddJoint(const char* name, FbxNode* parent, const FbxDouble3& place) {
-        FbxNode* node = NewNode(name, parent);
-        FbxSkeleton* skeleton = FbxSkeleton::Create(mScene, name);
-        skeleton->SetSkeletonType(FbxSkeleton::eLimbNode);
-        node->SetNodeAttribute(skeleton);
-        node->LclTranslation.Set(place);
-        return node;
-    }
-    static void AddKeys(FbxAnimCurve* curve, float end) {
-        for (const int second : {0, 2})
-            curve->KeySetValue(curve->KeyAdd(Seconds(second)), second == 0 ? 0 : end);
-    }
-
-    static std::string ToText(const FbxVector4& vector) {
-        std::string text;
-        for (int i = 0; i < 3; ++i) {
-            char number[32];
-            std::snprintf(number, sizeof(number), " %.4f", vector[i] + 0.0);
-            text += number;
-        }
-        return text + "\n";
-    }
-
-    // Everything that can be seen, as text.
-    static std::string Describe(FbxScene* scene) {
-        std::string text;
-        FbxNode* body = scene->GetRootNode()->FindChild("Body");
-        FbxMesh* mesh = body ? body->GetMesh() : nullptr;
-        if (!mesh) return "no mesh";
-        for (int i = 0; i < mesh->GetPolygonCount(); ++i) {
-            for (int j = 0; j < mesh->GetPolygonSize(i); ++j)
-                text += std::to_string(mesh->GetPolygonVertex(i, j)) + " ";
-            const int number = mesh->GetElementMaterial()->GetIndexArray().GetAt(i);
-            const auto* material = static_cast<FbxSurfacePhong*>(body->GetMaterial(number));
-            const auto* texture = material->Diffuse.GetSrcObject<FbxFileTexture>();
-            text += material->GetName() + std::string(texture ? texture->GetFileName() : "no texture");
-            text += ToText(FbxVector4(material->Diffuse.Get()));
-        }
-        for (int i = 0; i < 4; ++i) {
-            const FbxVector2 uv = mesh->GetElementUV("map")->GetDirectArray().GetAt(i);
-            text += ToText(mesh->GetControlPointAt(i)) + ToText(FbxVector4(uv[0], uv[1], 0));
-        }
-        const auto* skin = static_cast<FbxSkin*>(mesh->GetDeformer(0, FbxDeformer::eSkin));
-        for (int i = 0; skin && i < skin->GetClusterCount(); ++i) {
-            const FbxCluster* cluster = skin->GetCluster(i);
-            FbxAMatrix link;
-            text += cluster->GetLink()->GetName() + ToText(cluster->GetTransformLinkMatrix(link).GetT());
-            text += std::to_string(cluster->GetControlPointWeights()[3]) + "\n";
-        }
-        const auto* shapes = static_cast<FbxBlendShape*>(mesh->GetDeformer(0, FbxDeformer::eBlendShape));
-        FbxBlendShapeChannel* smile = shapes ? shapes->GetBlendShapeChannel(0) : nullptr;
-        if (!smile || !smile->GetTargetShape(0)) return text + "no shapes";
-        text += ToText(smile->GetTargetShape(0)->GetControlPointAt(3));
-        for (FbxAnimStack* stack : scene->GetSrcObjects<FbxAnimStack>()) {
-            scene->SetCurrentAnimationStack(stack);
-            FbxNode* spine = scene->GetRootNode()->FindChild("Spine");
-            text += stack->GetName() + ToText(spine->EvaluateGlobalTransform(Seconds(1)).GetR());
-            text +=
-                std::to_string(smile->DeformPercent.FbxProperty::EvaluateValue<double>(Seconds(1))) + "\n";
-        }
-        return text;
-    }
-};
+using Fbx7CharacterTest = Fbx7FileTest;
 
 TEST_F(Fbx7CharacterTest, ComesBackFromFilesOfEveryVersion) {
-    const std::string before = Describe(mScene);
+    FillCharacterScene(mScene, mFolder / "");
+    const std::string before = DescribeCharacter(mScene);
     constexpr int kAll = 15;
     for (const char* format : {kBinaryFbx, kAsciiFbx}) {
         for (const char* version : {"FBX201100", "FBX201200", "FBX201300", "FBX201400", "FBX201600",
@@ -164,7 +25,7 @@ TEST_F(Fbx7CharacterTest, ComesBackFromFilesOfEveryVersion) {
             FbxScene* scene = NewScene("again");
             const Result loaded = Import(scene, path);
             ASSERT_TRUE(loaded) << loaded;
-            EXPECT_EQ(Describe(scene), before);
+            EXPECT_EQ(DescribeCharacter(scene), before);
             FbxArray<FbxString*> faults;
             FbxSceneCheckUtility(scene, nullptr, &faults)
                 .Validate(static_cast<FbxSceneCheckUtility::ECheckMode>(kAll));
@@ -174,7 +35,7 @@ TEST_F(Fbx7CharacterTest, ComesBackFromFilesOfEveryVersion) {
             }
             scene->Destroy();
             // The export leaves the scene as it was.
-            EXPECT_EQ(Describe(mScene), before);
+            EXPECT_EQ(DescribeCharacter(mScene), before);
         }
     }
 }

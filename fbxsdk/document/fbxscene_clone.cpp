@@ -1,0 +1,64 @@
+// A whole scene once more.
+#include "fbxsdk/animation/fbxanimevaluator.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/fbxclonemanager.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+FbxObject* FbxScene::Clone(ECloneType, FbxObject* container, void* givenSet) const {
+    FbxObject* object = GetFbxManager()->CreateNewObjectFromClassId(GetClassId(), GetName());
+    if (!object) return nullptr;
+    FbxScene& clone = static_cast<FbxScene&>(*object);
+    clone.Copy(*this);
+
+    using Manager = FbxCloneManager;
+    const Manager manager;
+    const Manager::CloneSetElement element(Manager::sConnectToClone, 0, eDeepClone);
+    Manager::CloneSet set;
+    // The new scene has itself and a root node already.
+    const auto addWithClone = [&set](const FbxObject* original, FbxObject* itsClone,
+                                     Manager::CloneSetElement known) {
+        known.mObjectClone = itsClone;
+        set.Insert(const_cast<FbxObject*>(original), known);
+    };
+    addWithClone(this, &clone, Manager::CloneSetElement(0, 0, eDeepClone));
+    if (mRootNode) {
+        clone.mRootNode->Copy(*mRootNode);
+        addWithClone(mRootNode, clone.mRootNode, element);
+    }
+    const auto add = [&](FbxObject* member) {
+        manager.AddDependents(set, member, element, FbxCriteria::ObjectType(FbxObject::ClassId),
+                              Manager::sMaximumCloneDepth);
+        if (!set.Find(member)) set.Insert(member, element);
+    };
+    FbxArray<FbxObject*> indirect;
+    for (FbxObject* member : GetSrcObjects<FbxObject>()) {
+        // These it has, too.
+        if (member->Is<FbxGlobalSettings>() || member->Is<FbxAnimEvaluator>()) continue;
+        if (!set.Find(member)) add(member);
+        if (!manager.NeedToBeExcluded(member)) manager.LookForIndirectDependent(member, set, indirect);
+    }
+    for (FbxObject* dependent : indirect)
+        add(dependent);
+    std::vector<FbxObject*> parts;
+    for (const auto* record = set.Begin(); record; record = record->Successor())
+        if (manager.NeedToBeExcluded(record->GetKey())) parts.push_back(record->GetKey());
+    for (FbxObject* part : parts)
+        set.Remove(part);
+
+    if (!manager.Clone(set, &clone)) {
+        clone.Destroy();
+        return nullptr;
+    }
+    if (container) container->ConnectSrcObject(&clone);
+    if (auto* wanted = static_cast<Manager::CloneSet*>(givenSet)) {
+        for (const auto* record = set.Begin(); record; record = record->Successor())
+            if (!wanted->Find(record->GetKey())) wanted->Insert(record->GetKey(), record->GetValue());
+    }
+    return &clone;
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,302 @@
+#include "fbxsdk/fileio/fbxclonemanager.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/fbxdependencieshelper.h"
+#include "fbxsdk/geometry/fbxgeometry.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxcontrolsetplug.h"
+#include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
+#include "fbxsdk/shading/fbxtexture.h"
+
+namespace fbxsdk {
+
+namespace {
+
+using CloneSet = FbxCloneManager::CloneSet;
+
+const FbxCloneSetElement* Find(const CloneSet& set, const FbxObject* object) {
+    const auto* record = set.Find(const_cast<FbxObject*>(object));
+    return record ? &record->GetValue() : nullptr;
+}
+
+FbxObject* FindClone(const CloneSet& set, const FbxObject* object) {
+    const FbxCloneSetElement* element = Find(set, object);
+    return element ? element->mObjectClone.Get() : nullptr;
+}
+
+void InsertMissing(CloneSet& set, FbxObject* object, const FbxCloneSetElement& element) {
+    if (object && !set.Find(object)) set.Insert(object, element);
+}
+
+// Whether the object is a source of a T for which `holds` is true.
+template <class T, class Predicate>
+bool HasDestination(const FbxObject& object, Predicate holds) {
+    for (int i = 0, count = object.GetDstObjectCount<T>(); i < count; ++i)
+        if (holds(object.GetDstObject<T>(i))) return true;
+    return false;
+}
+
+std::vector<FbxObject*> ObjectsOf(const CloneSet& set) {
+    std::vector<FbxObject*> objects;
+    for (const auto* record = set.Begin(); record; record = record->Successor())
+        objects.push_back(record->GetKey());
+    return objects;
+}
+
+}  // namespace
+
+// ---- What goes together
+
+bool FbxCloneManager::CheckIfCloneOnSameScene(const FbxObject* object, FbxObject* container) const {
+    if (!object || mIsSameScene) return true;
+    const auto isIn = [&](const FbxObject* document) {
+        return container->Is<FbxDocument>() ? container == document : container->GetDocument() == document;
+    };
+    return mIsSameScene = !container || HasDestination<FbxDocument>(*object, isIn);
+}
+
+void FbxCloneManager::AddDependents(CloneSet& set, const FbxObject* object, const CloneSetElement& element,
+                                    const FbxCriteria& criteria, int depth) const {
+    FbxDependenciesHelper::ObjectSet found;
+    FbxDependenciesHelper().AddDependents(found, object, criteria, depth);
+    for (const auto* record = found.Begin(); record; record = record->Successor()) {
+        FbxObject* dependent = record->GetValue();
+        if (dependent->Is<FbxAnimCurveNode>() && !mIsSameScene) {
+            FbxAnimLayer* layer = dependent->GetDstObject<FbxAnimLayer>();
+            InsertMissing(set, layer, element);
+            if (layer) InsertMissing(set, layer->GetDstObject<FbxAnimStack>(), element);
+        }
+        InsertMissing(set, dependent, element);
+    }
+}
+
+void FbxCloneManager::LookForIndirectDependent(const FbxObject* object, const CloneSet& set,
+                                               FbxArray<FbxObject*>& found) const {
+    if (!object) return;
+    const auto add = [&](FbxObject* dependent) {
+        if (dependent && !Find(set, dependent) && found.Find(dependent) < 0) found.Add(dependent);
+    };
+    for (int i = 0, count = object->RootProperty.GetDstPropertyCount(); i < count; ++i) {
+        FbxObject* owner = object->RootProperty.GetDstProperty(i).GetFbxObject();
+        if (!owner || !owner->Is<FbxCharacter>() || Find(set, owner) || found.Find(owner) >= 0) continue;
+        add(static_cast<FbxCharacter*>(owner)->GetInputObject());
+        add(owner);
+    }
+}
+
+bool FbxCloneManager::NeedToBeExcluded(const FbxObject* object) const {
+    if (!object) return false;
+    const auto isOnGeometry = [](const FbxObject* channel) {
+        const FbxBlendShape* shapes = channel->GetDstObject<FbxBlendShape>();
+        return shapes && shapes->GetDstObjectCount<FbxGeometry>() > 0;
+    };
+    if (object->Is<FbxShape>()) return HasDestination<FbxBlendShapeChannel>(*object, isOnGeometry);
+    return (object->Is<FbxBlendShapeChannel>() && isOnGeometry(object)) ||
+           (object->Is<FbxDeformer>() && object->GetDstObjectCount<FbxGeometry>() > 0) ||
+           (object->Is<FbxCluster>() && object->GetDstObjectCount<FbxDeformer>() > 0);
+}
+
+// ---- Cloning
+
+FbxObject* FbxCloneManager::Clone(const FbxObject* object, FbxObject* container) {
+    return Clone(object, nullptr, container);
+}
+
+FbxObject* FbxCloneManager::Clone(const FbxObject* object, CloneSet* givenSet, FbxObject* container) {
+    if (!object) return nullptr;
+    FbxObject* original = const_cast<FbxObject*>(object);
+    const FbxCloneManager manager;
+    manager.CheckIfCloneOnSameScene(object, container);
+    CloneSet ownSet;
+    CloneSet& set = givenSet ? *givenSet : ownSet;
+    const CloneSetElement element(sConnectToClone, sConnectToOriginal, FbxObject::eDeepClone);
+    const auto add = [&](FbxObject* wanted) {
+        manager.AddDependents(set, wanted, element, FbxCriteria::ObjectType(FbxObject::ClassId),
+                              sMaximumCloneDepth);
+        InsertMissing(set, wanted, element);
+    };
+    add(original);
+    FbxArray<FbxObject*> indirect;
+    for (FbxObject* member : ObjectsOf(set))
+        if (!manager.NeedToBeExcluded(member)) manager.LookForIndirectDependent(member, set, indirect);
+    for (FbxObject* dependent : indirect)
+        add(dependent);
+    for (FbxObject* member : ObjectsOf(set))
+        if (manager.NeedToBeExcluded(member) && !FindClone(set, member)) set.Remove(member);
+    FbxObject* clone = manager.Clone(set, container) ? FindClone(set, object) : nullptr;
+    return clone ? clone : original;
+}
+
+bool FbxCloneManager::Clone(CloneSet& set, FbxObject* container) const {
+    bool isDone = true;
+    for (FbxObject* object : ObjectsOf(set)) {
+        CheckIfCloneOnSameScene(object, container);
+        if (!object || FindClone(set, object)) continue;
+        FbxObject* clone = object->Clone(Find(set, object)->mType, container, &set);
+        // Parts may have come into the set meanwhile.
+        set.Find(object)->GetValue().mObjectClone = clone;
+        isDone = isDone && clone;
+    }
+    std::vector<FbxObject*> objects = ObjectsOf(set);
+    for (FbxObject* object : objects)
+        if (!ReAssignLayerElements(*set.Find(object), set)) isDone = false;
+    // A character copies the content of its control set's plug when they are connected.
+    const auto rank = [](const FbxObject* object) {
+        return object->Is<FbxControlSetPlug>() ? 0 : object->Is<FbxCharacter>() ? 1 : 2;
+    };
+    std::stable_sort(objects.begin(), objects.end(),
+                     [&](const FbxObject* a, const FbxObject* b) { return rank(a) < rank(b); });
+    for (FbxObject* object : objects)
+        if (!CloneConnections(*set.Find(object), set)) isDone = false;
+    return isDone;
+}
+
+// ---- References inside geometries
+
+namespace {
+
+// What has no clone stays as it was copied.
+template <class T>
+void PutClones(FbxLayerElementTemplate<T*>* element, const CloneSet& set) {
+    if (!element) return;
+    auto& array = element->GetDirectArray();
+    for (int i = 0, count = array.GetCount(); i < count; ++i) {
+        FbxObject* clone = T::IsAlive(array.GetAt(i)) ? FindClone(set, array.GetAt(i)) : nullptr;
+        if (clone && clone->template Is<T>()) array.SetAt(i, static_cast<T*>(clone));
+    }
+}
+
+}  // namespace
+
+bool FbxCloneManager::ReAssignLayerElements(CloneSet::RecordType& entry, const CloneSet& set) const {
+    CloneSetElement& element = entry.GetValue();
+    FbxObject* clone = element.mObjectClone;
+    if (!entry.GetKey() || !clone) return false;
+    if (element.mLayerElementProcessed || !clone->Is<FbxLayerContainer>()) return true;
+    element.mLayerElementProcessed = true;
+    FbxLayerContainer& layers = static_cast<FbxLayerContainer&>(*clone);
+    for (int i = 0; i < layers.GetLayerCount(); ++i) {
+        FbxLayer& layer = *layers.GetLayer(i);
+        PutClones<FbxSurfaceMaterial>(layer.GetMaterials(), set);
+        for (int channel = 0; channel < FbxLayerElement::sChannelCount; ++channel)
+            PutClones<FbxTexture>(
+                layer.GetTextures(FbxLayerElement::EType(FbxLayerElement::eTextureDiffuse + channel)), set);
+    }
+    return true;
+}
+
+// ---- Connections
+
+namespace {
+
+// The property in the same place, which copies lack when it is a reference.
+FbxProperty FindTwin(FbxObject& clone, const FbxProperty& original) {
+    if (original.IsRoot()) return clone.RootProperty;
+    const FbxProperty twin = clone.RootProperty.FindHierarchical(original.GetHierarchicalName());
+    if (twin.IsValid()) return twin;
+    const FbxProperty parent = FindTwin(clone, original.GetParent());
+    return parent.IsValid() ? FbxProperty::CreateFrom(parent, original) : FbxProperty();
+}
+
+void CopyFlags(const FbxProperty& from, FbxProperty& to) {
+    constexpr int kFlags =
+        FbxPropertyFlags::eStatic | FbxPropertyFlags::eAnimatable | FbxPropertyFlags::eAnimated |
+        FbxPropertyFlags::eImported | FbxPropertyFlags::eUserDefined | FbxPropertyFlags::eHidden |
+        FbxPropertyFlags::eNotSavable | FbxPropertyFlags::eLockedAll | FbxPropertyFlags::eMutedAll;
+    const int changed = (from.GetFlags() ^ to.GetFlags()) & kFlags;
+    if (changed & from.GetFlags()) to.ModifyFlag(changed & from.GetFlags(), true);
+    if (changed & ~from.GetFlags()) to.ModifyFlag(changed & ~from.GetFlags(), false);
+}
+
+}  // namespace
+
+bool FbxCloneManager::CloneConnections(CloneSet::RecordType& entry, const CloneSet& set) const {
+    CloneSetElement& element = entry.GetValue();
+    const FbxObject* original = entry.GetKey();
+    FbxObject* clone = element.mObjectClone;
+    if (!original || !clone) return false;
+    if (element.mConnectionsProcessed || (!element.mSrcPolicy && !element.mExternalDstPolicy)) return true;
+    element.mConnectionsProcessed = true;
+    bool isDone = true;
+    for (FbxProperty property = original->RootProperty; property.IsValid();
+         property = original->RootProperty.GetNextDescendent(property)) {
+        FbxProperty twin = FindTwin(*clone, property);
+        if (!twin.IsValid()) continue;
+        if (!CloneSources(property, twin, element.mSrcPolicy, set)) isDone = false;
+        if (element.mExternalDstPolicy & sConnectToOriginal) CloneExternalDestinations(property, twin, set);
+        if (!property.IsRoot()) CopyFlags(property, twin);
+    }
+    return isDone;
+}
+
+bool FbxCloneManager::CloneSources(const FbxProperty& original, FbxProperty& clone, int policy,
+                                   const CloneSet& set) const {
+    bool isDone = true;
+    const auto isMissing = [&](const FbxObject* source) {
+        return Find(set, source) && !FindClone(set, source);
+    };
+    std::vector<FbxObject*> sources = original.GetSrcObjects(FbxCriteria::ObjectType(FbxObject::ClassId));
+    std::erase_if(sources, [this](const FbxObject* source) { return NeedToBeExcluded(source); });
+    // Some copies bring the original's sources along, which would come first.
+    std::vector<bool> wasBrought(sources.size());
+    for (std::size_t i = 0; i < sources.size(); ++i)
+        wasBrought[i] = clone.DisconnectSrcObject(sources[i]);
+    const std::vector<FbxObject*> own = clone.GetSrcObjects(FbxCriteria::ObjectType(FbxObject::ClassId));
+    for (std::size_t i = 0; i < sources.size(); ++i) {
+        FbxObject* source = policy & sConnectToClone ? FindClone(set, sources[i]) : nullptr;
+        if ((policy & sConnectToClone) && isMissing(sources[i])) isDone = false;
+        if (!source && ((policy & sConnectToOriginal) || wasBrought[i])) source = sources[i];
+        if (source && std::find(own.begin(), own.end(), source) == own.end() &&
+            !clone.ConnectSrcObject(source))
+            isDone = false;
+    }
+    for (int i = 0, count = original.GetSrcPropertyCount(); i < count; ++i) {
+        FbxProperty source = original.GetSrcProperty(i);
+        FbxObject* owner = source.GetFbxObject();
+        FbxObject* ownersClone = policy & sConnectToClone ? FindClone(set, owner) : nullptr;
+        if ((policy & sConnectToClone) && isMissing(owner)) isDone = false;
+        if (ownersClone) {
+            source = FindTwin(*ownersClone, source);
+        } else if (!(policy & sConnectToOriginal)) {
+            continue;
+        }
+        if (source.IsValid() && !clone.IsConnectedSrcProperty(source) && !clone.ConnectSrcProperty(source))
+            isDone = false;
+    }
+    return isDone;
+}
+
+void FbxCloneManager::CloneExternalDestinations(const FbxProperty& original, FbxProperty& clone,
+                                                const CloneSet& set) const {
+    // The clone finds its own place in the scene.
+    const FbxScene* scene = original.GetDstObject<FbxScene>();
+    const FbxObject* rootNode = scene ? scene->GetRootNode() : nullptr;
+    for (int i = 0, count = original.GetDstObjectCount(); i < count; ++i) {
+        FbxObject* destination = original.GetDstObject(i);
+        if (!destination || destination == rootNode || destination->Is<FbxScene>() ||
+            Find(set, destination) || NeedToBeExcluded(destination) ||
+            destination->RootProperty.IsConnectedSrc(clone))
+            continue;
+        clone.ConnectDstObject(destination);
+    }
+    for (int i = 0, count = original.GetDstPropertyCount(); i < count; ++i) {
+        FbxProperty destination = original.GetDstProperty(i);
+        const FbxObject* owner = destination.GetFbxObject();
+        if (!owner || Find(set, owner) || NeedToBeExcluded(owner) || destination.IsConnectedSrc(clone))
+            continue;
+        clone.ConnectDstProperty(destination);
+    }
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,57 @@
+// Clones objects together, so that the clones are connected to one another as the originals are. What belongs
+// to an object as a part (a skin to its geometry) is cloned by that object. A manager serves one operation;
+// the set belongs to the caller, the clones to their container. One thread at a time.
+#pragma once
+
+#include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/base/fwd.h"
+#include "fbxsdk/objects/fbxcloneset.h"
+#include "fbxsdk/objects/fbxcriteria.h"
+
+namespace fbxsdk {
+
+class FbxCloneManager {
+public:
+    static constexpr int sMaximumCloneDepth = 255;
+    static constexpr int sConnectToOriginal = FbxCloneSetElement::eConnectToOriginal;
+    static constexpr int sConnectToClone = FbxCloneSetElement::eConnectToClone;
+
+    using CloneSetElement = FbxCloneSetElement;
+    using CloneSet = FbxCloneSet;
+
+    virtual ~FbxCloneManager() = default;
+
+    // A deep clone of the object with all that it depends on, and with the characters that use any of it.
+    // Returns the object itself when that fails.
+    static FbxObject* Clone(const FbxObject* object, FbxObject* container = nullptr);
+    static FbxObject* Clone(const FbxObject* object, CloneSet* set, FbxObject* container);
+
+    // Makes the clones that the set lacks, then connects them. False when one of them failed; the others are
+    // there all the same.
+    virtual bool Clone(CloneSet& set, FbxObject* container) const;
+    // Enters what the object depends on, each with a copy of the element. Animation that goes to another
+    // scene takes its layers and stacks along.
+    virtual void AddDependents(CloneSet& set, const FbxObject* object, const CloneSetElement& element,
+                               const FbxCriteria& criteria, int depth) const;
+    // Appends the characters that the object is linked to, behind their input objects.
+    virtual void LookForIndirectDependent(const FbxObject* object, const CloneSet& set,
+                                          FbxArray<FbxObject*>& found) const;
+    // Whether the object is a part, which its owner clones.
+    virtual bool NeedToBeExcluded(const FbxObject* object) const;
+
+    // Whether the clones go where the originals are; once it was so, it stays.
+    bool CheckIfCloneOnSameScene(const FbxObject* object, FbxObject* container) const;
+    // Puts clones into the place of the materials and textures that a cloned geometry refers to.
+    bool ReAssignLayerElements(CloneSet::RecordType& entry, const CloneSet& set) const;
+    // Connects one clone as its entry says.
+    bool CloneConnections(CloneSet::RecordType& entry, const CloneSet& set) const;
+
+private:
+    bool CloneSources(const FbxProperty& original, FbxProperty& clone, int policy, const CloneSet& set) const;
+    void CloneExternalDestinations(const FbxProperty& original, FbxProperty& clone,
+                                   const CloneSet& set) const;
+
+    mutable bool mIsSameScene = false;
+};
+
+}  // namespace fbxsdk

@@ -1,0 +1,40 @@
+#include "fbxsdk/fileio/fbxdependencieshelper.h"
+
+#include <vector>
+
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/objects/fbxquery.h"
+
+namespace fbxsdk {
+
+int FbxDependenciesHelper::AddDependents(ObjectSet& found, const FbxObject* object,
+                                         const FbxCriteria& criteria, int depth) const {
+    if (!object || depth < 1 || depth > sMaximumDepth) return 0;
+    const int countBefore = found.GetSize();
+    // Level by level, or a long way to an object would hide a short one.
+    std::vector<const FbxObject*> level{object}, next;
+    const auto add = [&](FbxObject* source) {
+        if (!source || found.Find(source)) return;
+        found.Insert(source);
+        if (!source->Is<FbxScene>()) next.push_back(source);
+    };
+    const FbxQuery* query = criteria.GetQuery();
+    for (; depth > 0 && !level.empty(); --depth) {
+        next.clear();
+        for (const FbxObject* owner : level) {
+            for (FbxProperty property = owner->RootProperty; property.IsValid();
+                 property = owner->RootProperty.GetNextDescendent(property)) {
+                for (FbxObject* source : property.GetSrcObjects(criteria))
+                    add(source);
+                for (int i = 0, count = property.GetSrcPropertyCount(); i < count; ++i) {
+                    FbxObject* source = property.GetSrcProperty(i).GetFbxObject();
+                    if (source && (!query || query->IsValid(source->RootProperty))) add(source);
+                }
+            }
+        }
+        level.swap(next);
+    }
+    return found.GetSize() - countBefore;
+}
+
+}  // namespace fbxsdk

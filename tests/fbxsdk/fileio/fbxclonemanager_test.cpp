@@ -1,0 +1,115 @@
+#include "fbxsdk/fileio/fbxclonemanager.h"
+
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/fileio/fbxdependencieshelper.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+#include "tests/support/characterscene.h"
+#include "tests/support/scenetest.h"
+
+namespace fbxsdk {
+
+namespace {
+
+using FbxCloneManagerTest = SceneTest;
+
+TEST_F(FbxCloneManagerTest, AClonedSceneLivesOnItsOwn) {
+    FillCharacterScene(mScene, "textures");
+    FbxCharacter* character = FbxCharacter::Create(mScene, "Hero");
+    FbxNode* hips = mScene->GetRootNode()->FindChild("Hips");
+    FbxCharacterLink link;
+    link.mNode = hips;
+    character->SetCharacterLink(FbxCharacter::eHips, link);
+    hips->AddChild(NewNode("Fbx_Own"));
+    mScene->GetRootNode()->SetName("World");
+    mScene->GetGlobalSettings()->SetTimeMode(FbxTime::eFrames60);
+    const std::string before = DescribeCharacter(mScene);
+    const int members = mScene->GetSrcObjectCount();
+
+    auto* clone = static_cast<FbxScene*>(mScene->Clone());
+    ASSERT_TRUE(clone);
+    EXPECT_EQ(DescribeCharacter(clone), before);
+    EXPECT_EQ(clone->GetSrcObjectCount(), members);
+    EXPECT_STREQ(clone->GetRootNode()->GetName(), "World");
+    EXPECT_EQ(clone->GetGlobalSettings()->GetTimeMode(), FbxTime::eFrames60);
+    FbxCharacterLink cloned;
+    ASSERT_EQ(clone->GetSrcObjectCount<FbxCharacter>(), 1);
+    EXPECT_TRUE(clone->GetSrcObject<FbxCharacter>()->GetCharacterLink(FbxCharacter::eHips, &cloned));
+    EXPECT_EQ(cloned.mNode, clone->GetRootNode()->FindChild("Hips"));
+    EXPECT_EQ(DescribeCharacter(mScene), before);
+    EXPECT_EQ(mScene->GetSrcObjectCount(), members);
+    mScene->Destroy();
+    EXPECT_EQ(DescribeCharacter(clone), before);
+}
+
+TEST_F(FbxCloneManagerTest, ABodyIsClonedWithItsJointsAndItsAnimation) {
+    FillCharacterScene(mScene, "textures");
+    FbxNode* body = mScene->GetRootNode()->FindChild("Body");
+    auto* clone = static_cast<FbxNode*>(FbxCloneManager::Clone(body));
+    ASSERT_NE(clone, body);
+    FbxMesh* mesh = clone->GetMesh();
+    ASSERT_TRUE(mesh && mesh != body->GetMesh());
+    ASSERT_EQ(mesh->GetDeformerCount(FbxDeformer::eSkin), 1);
+    const FbxNode* joint =
+        static_cast<FbxSkin*>(mesh->GetDeformer(0, FbxDeformer::eSkin))->GetCluster(1)->GetLink();
+    EXPECT_STREQ(joint->GetName(), "Spine");
+    EXPECT_NE(joint, mScene->GetRootNode()->FindChild("Spine"));
+    EXPECT_EQ(clone->GetMaterialCount(), 2);
+    EXPECT_NE(clone->GetMaterial(0), body->GetMaterial(0));
+    EXPECT_EQ(mesh->GetElementMaterial()->GetDirectArray().GetAt(1), clone->GetMaterial(1));
+    EXPECT_EQ(FbxCloneManager::Clone(nullptr), nullptr);
+}
+
+TEST_F(FbxCloneManagerTest, PoliciesSayWhatACloneIsConnectedTo) {
+    using Manager = FbxCloneManager;
+    FbxObject *owner = FbxObject::Create(mScene, "owner"), *inside = FbxObject::Create(mScene, "inside"),
+              *outside = FbxObject::Create(mScene, "outside"), *user = FbxObject::Create(mScene, "user");
+    FbxProperty link = FbxProperty::Create(owner->RootProperty, FbxReferenceDT, "link");
+    link.ConnectSrcObject(inside);
+    link.ConnectSrcObject(outside);
+    user->ConnectSrcObject(owner);
+    struct Case {
+        int mSources, mDestinations;
+        std::vector<std::string> mExpected;
+        bool mIsUsed;
+    };
+    for (const Case& policy : {Case{Manager::sConnectToClone, 0, {"inside clone"}, false},
+                               Case{Manager::sConnectToOriginal, 0, {"inside", "outside"}, false},
+                               Case{3, 1, {"inside clone", "outside"}, true}, Case{0, 0, {}, false}}) {
+        Manager::CloneSet set;
+        set.Insert(inside, Manager::CloneSetElement(0, 0, FbxObject::eDeepClone));
+        set.Insert(owner,
+                   Manager::CloneSetElement(policy.mSources, policy.mDestinations, FbxObject::eDeepClone));
+        ASSERT_TRUE(Manager().Clone(set, nullptr));
+        const FbxObject* clone = set.Find(owner)->GetValue().mObjectClone;
+        const FbxProperty cloned = clone->RootProperty.Find("link");
+        std::vector<std::string> names;
+        for (int i = 0; cloned.IsValid() && i < cloned.GetSrcObjectCount(); ++i) {
+            const FbxObject* source = cloned.GetSrcObject(i);
+            const bool isClone = source == set.Find(inside)->GetValue().mObjectClone.Get();
+            names.push_back(source->GetName() + std::string(isClone ? " clone" : ""));
+        }
+        EXPECT_EQ(names, policy.mExpected);
+        EXPECT_EQ(user->IsConnectedSrcObject(clone), policy.mIsUsed);
+        // Once is enough.
+        EXPECT_TRUE(Manager().Clone(set, nullptr));
+        EXPECT_EQ(cloned.IsValid() ? cloned.GetSrcObjectCount() : 0, int(policy.mExpected.size()));
+    }
+}
+
+TEST_F(FbxCloneManagerTest, DependentsAreFoundDownToTheDepth) {
+    FbxObject* chain[4];
+    for (int i = 0; i < 4; ++i) {
+        chain[i] = FbxObject::Create(mManager, "");
+        if (i > 0) chain[i - 1]->ConnectSrcObject(chain[i]);
+    }
+    chain[3]->ConnectSrcObject(chain[0]);
+    const FbxCriteria all = FbxCriteria::ObjectType(FbxObject::ClassId);
+    for (const auto& [depth, count] : {std::pair(0, 0), {1, 1}, {2, 2}, {255, 4}, {256, 0}}) {
+        FbxDependenciesHelper::ObjectSet found;
+        EXPECT_EQ(FbxDependenciesHelper().AddDependents(found, chain[0], all, depth), count) << depth;
+    }
+}
+
+}  // namespace
+
+}  // namespace fbxsdk
