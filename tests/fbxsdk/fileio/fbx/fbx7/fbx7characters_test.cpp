@@ -162,6 +162,22 @@ TEST_F(Fbx7CharactersTest, LinksAreFoundByNameOrByPlace) {
     }
 }
 
+// Other programs connect the plug to the character before the nodes to the plug.
+TEST_F(Fbx7CharactersTest, ControlsAreFoundInAnyOrder) {
+    ASSERT_TRUE(
+        ImportText(mScene, 7700,
+                   "Definitions: {\n\tObjectType: \"Model\" {\n\t}\n\tObjectType: \"Constraint\" {\n\t}\n"
+                   "\tObjectType: \"ControlSetPlug\" {\n\t}\n}\n"
+                   "Objects: {\n\tModel: 10, \"Model::HeadControl\", \"Null\" {\n\t}\n"
+                   "\tControlSetPlug: 20, \"ControlSetPlug::Controls\", \"ControlSetPlug\" {\n\t}\n"
+                   "\tConstraint: 30, \"Constraint::Hero\", \"Character\" {\n\t}\n}\n"
+                   "Connections: {\n\tC: \"OO\",20,30\n\tC: \"OP\",10,20, \"Head\"\n}\n"));
+    ASSERT_TRUE(mScene->GetCharacter(0));
+    FbxControlSetLink control;
+    EXPECT_TRUE(mScene->GetCharacter(0)->GetControlSet().GetControlSetLink(FbxCharacter::eHead, &control));
+    EXPECT_STREQ("HeadControl", NameOf(control.mNode));
+}
+
 // Other programs' poses name no nodes: their offsets stay. Numbers and names can be anything.
 TEST_F(Fbx7CharactersTest, APoseKeepsWhatItCan) {
     const std::string records =
