@@ -55,6 +55,8 @@ bool FbxIOTargetFile::CreateForCaller(const char* target) {
     const std::string file = FollowLinks(target).string();
     struct stat status;
     if (stat(file.c_str(), &status) != 0) return Create(file.c_str(), 0666);
+    // A device or a pipe isn't there to be replaced.
+    if (!S_ISREG(status.st_mode)) return false;
     const mode_t permissions = status.st_mode & 0777;
     // Never open to more than the old file, not even for a moment.
     if (!Create(file.c_str(), permissions)) return false;

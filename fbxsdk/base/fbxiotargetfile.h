@@ -17,7 +17,7 @@ public:
     // system's mask applies to the permissions, as it does to any new file. A link at the target is replaced.
     bool Create(const char* target, unsigned int permissions);
     // For a target that the caller names: a link stays, and the file that it names is replaced. The new file
-    // takes the permissions of the old one.
+    // takes the permissions of the old one. False for a target that is no file, such as a device.
     bool CreateForCaller(const char* target);
     // Makes an empty file. False when the path is taken, be it by a link to nowhere.
     static bool MakeNew(const char* path, unsigned int permissions);

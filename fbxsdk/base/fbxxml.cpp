@@ -8,6 +8,7 @@
 #include <iterator>
 #include <string>
 
+#include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxiotargetfile.h"
 
 namespace fbxsdk {
@@ -29,7 +30,9 @@ void FbxXmlDocumentDeleter::operator()(_xmlDoc* document) const {
 }
 
 FbxXmlDocument FbxReadXmlFile(const char* fileName) {
-    std::ifstream file(fileName ? fileName : "", std::ios::binary);
+    // Reading a folder would raise an exception.
+    if (!FbxFileUtils::IsFile(fileName)) return nullptr;
+    std::ifstream file(fileName, std::ios::binary);
     const std::string text{std::istreambuf_iterator<char>(file), {}};
     FbxXmlDocument document = Parse(text.data(), text.size());
     const xmlDtd* declarations = document ? xmlGetIntSubset(document.get()) : nullptr;
@@ -43,7 +46,8 @@ bool FbxWriteXmlFile(_xmlDoc* document, const char* fileName) {
     const std::unique_ptr<xmlChar, decltype(xmlFree)> owned(text, xmlFree);
     const char* bytes = reinterpret_cast<const char*>(text);
     FbxIOTargetFile target;
-    if (!text || !Parse(bytes, static_cast<std::size_t>(size)) || !target.CreateForCaller(fileName)) return false;
+    if (!text || !Parse(bytes, static_cast<std::size_t>(size)) || !target.CreateForCaller(fileName))
+        return false;
     std::ofstream file(target.GetPath(), std::ios::binary);
     file.write(bytes, size);
     file.close();

@@ -55,7 +55,7 @@ bool awCacheFileAccessor::readDescriptionFile(const IString& name, const IString
     keepDataInMemory = false;
     distribution = description.cacheType();
     format = description.cacheFormat();
-    if (description.timePerFrame != 0) ticksPerFrame = description.timePerFrame;
+    if (description.timePerFrame != 0) ticksPerFrame = std::max(description.timePerFrame, 0);
     for (unsigned i = 0; i < description.headerInfoCount(); ++i) {
         IString text;
         description.headerInfo(i, text);

@@ -1,6 +1,7 @@
 #include "fbxsdk/base/fbxiotargetfile.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "tests/support/tempfolder.h"
 
@@ -53,6 +54,15 @@ TEST(FbxIOTargetFile, FollowsTheLinksOfACallerOnly) {
     EXPECT_FALSE(fs::is_symlink(link));
     EXPECT_EQ(ModeOf(link), fs::perms(0600));
     EXPECT_EQ(TempFolder::Read(folder / "shared/7"), "old");
+}
+
+// As an administrator one could lose a device to a file.
+TEST(FbxIOTargetFile, ReplacesFilesOnly) {
+    const TempFolder folder;
+    const std::string pipe = folder / "pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    EXPECT_FALSE(FbxIOTargetFile().CreateForCaller(pipe.c_str()));
+    EXPECT_TRUE(fs::is_fifo(pipe));
 }
 
 // Nobody can lay a file or a link in the way of a save.

@@ -33,6 +33,7 @@ protected:
 
 TEST_F(CacheDescriptionTest, RefusesWhatIsNoDescription) {
     EXPECT_FALSE(awCacheDescriptionIO(Path("missing")).readFile());
+    EXPECT_FALSE(awCacheDescriptionIO(Path(".")).readFile());
     const std::string good = Channel("w", 0, 250, 250);
     const std::string type = "<cacheType Type=\"OneFile\"/>";
     EXPECT_TRUE(Reads(Describe("")));
@@ -85,6 +86,7 @@ TEST_F(CacheDescriptionTest, BelievesNoClaims) {
     awCacheFileInterface cache;
     ASSERT_TRUE(cache.initFileRead("c", Location().c_str()));
     EXPECT_EQ(cache.numChannels(), 3u);
+    EXPECT_EQ(cache.getTicksPerFrame(), 0);
     EXPECT_LT(cache.getDataFileCount(), 3u);
     char* path;
     EXPECT_FALSE(cache.getDataFilePath(5, &path));
