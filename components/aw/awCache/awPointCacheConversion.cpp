@@ -43,7 +43,7 @@ bool FindRun(awCacheFileInterface& cache, unsigned channel, int ticksPerFrame, R
     if (run.mStep < 1 || end < run.mStart) return false;
     run.mCount = (std::int64_t{end} - run.mStart) / run.mStep + 1;
     return run.mCount <= INT_MAX && cache.getArrayLengthAtTime(channel, run.mStart, run.mPoints) &&
-           run.mPoints <= INT_MAX;
+           run.mPoints >= 1 && run.mPoints <= INT_MAX;
 }
 
 // A sample as floats; doubles are read into a buffer of their own.

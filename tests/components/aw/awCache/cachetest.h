@@ -19,11 +19,11 @@ protected:
 
     std::string Location() const { return mFolder.Path() + "/"; }
 
-    // Writes a cache with one channel "w" of single numbers, its values at each time ten times the time's
-    // place.
+    // Writes a cache with one channel "w" of single numbers, its first value at each time ten times the
+    // time's place.
     void WriteCache(const char* name, const std::vector<int>& times, Interface::cacheFileFormat distribution,
-                    const char* format = "mcc",
-                    awCacheData::awCacheDataType type = awCacheData::kFloatArray) {
+                    const char* format = "mcc", awCacheData::awCacheDataType type = awCacheData::kFloatArray,
+                    unsigned length = 2) {
         Interface cache;
         unsigned channel;
         ASSERT_TRUE(cache.initFileWrite(Location().c_str(), name, distribution, format, 250));
@@ -32,7 +32,7 @@ protected:
             std::vector<float> values(2, static_cast<float>(10 * i));
             values[1] += 1;
             cache.beginWriteAtTime(times[i]);
-            EXPECT_TRUE(cache.addArrayData(channel, times[i], values.data(), 2));
+            EXPECT_TRUE(cache.addArrayData(channel, times[i], values.data(), length));
             cache.endWriteAtTime();
         }
         EXPECT_TRUE(cache.endFileWrite());

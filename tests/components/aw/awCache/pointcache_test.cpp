@@ -82,6 +82,8 @@ TEST_F(PointCacheTest, LeavesOlderFilesWhenItCantConvert) {
     WriteCache("w", {0, 100}, Interface::kFormatOneFile);
     EXPECT_FALSE(Interface::convertToPc2(path.c_str(), Location().c_str(), "w", 0, 250));
     EXPECT_FALSE(Interface::convertToPc2(path.c_str(), Location().c_str(), "missing", 0, 250));
+    WriteCache("hollow", {0, 250}, Interface::kFormatOneFile, "mcc", awCacheData::kFloatVectorArray, 0);
+    EXPECT_FALSE(Interface::convertToPc2(path.c_str(), Location().c_str(), "hollow", 0, 250));
     EXPECT_EQ(TempFolder::Read(path), content);
     EXPECT_FALSE(Interface::convertFromPc2(path.c_str(), Location().c_str(), "no", Interface::kFormatOneFile,
                                            "mcc", 0));
