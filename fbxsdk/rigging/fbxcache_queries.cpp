@@ -134,7 +134,8 @@ int FbxCache::GetChannelIndex(const char* name, FbxStatus* status) {
 bool FbxCache::GetAnimationRange(int channel, FbxTime& start, FbxTime& stop, FbxStatus* status) {
     if (channel < 0) return FailCache(status, FbxStatus::eInvalidParameter);
     const unsigned index = static_cast<unsigned>(channel);
-    if (GetCacheFileFormat() == eAlembic && IsOpen()) {
+    if (GetCacheFileFormat() == eAlembic) {
+        if (!IsOpen()) return FailCache(status, cachemessages::kNotOpened);
         SucceedCache(status);
         mInternal->mArchive->GetChannelStartEnd(index, start, stop);
         return true;
@@ -152,10 +153,13 @@ bool FbxCache::GetAnimationRange(int channel, FbxTime& start, FbxTime& stop, Fbx
 }
 
 bool FbxCache::GetChannelSampleCount(int channel, unsigned& count, FbxStatus* status) {
-    if (GetCacheFileFormat() == eAlembic && IsOpen()) {
-        if (channel < 0 || channel >= mInternal->mArchive->GetNumChannels())
+    if (GetCacheFileFormat() == eAlembic) {
+        if (!IsOpen()) return FailCache(status, cachemessages::kNotOpened);
+        // The ids run across all objects; what is no channel has no size.
+        const unsigned index = static_cast<unsigned>(channel);
+        if (mInternal->mArchive->GetChannelTypeSize(index) == 0)
             return FailCache(status, FbxStatus::eIndexOutOfRange);
-        count = mInternal->mArchive->GetChannelNumSamples(static_cast<unsigned>(channel));
+        count = mInternal->mArchive->GetChannelNumSamples(index);
         return SucceedCache(status);
     }
     awCacheFileInterface* described = WithChannel(*this, mInternal.get(), channel, status);

@@ -154,6 +154,18 @@ TEST_F(FbxCacheTest, ReadsArchives) {
     EXPECT_EQ(count, 12u);
     EXPECT_EQ(points[2], 1);
     EXPECT_EQ(cache->GetChannelIndex("/nobody[P]"), -1);
+
+    // Channels of all objects are numbered as they are asked for.
+    cache->GetChannelIndex("/body/mesh[.selfBnds]");
+    const int color = cache->GetChannelIndex("/paint[kd]");
+    EXPECT_TRUE(cache->GetChannelSampleCount(color, count));
+    EXPECT_EQ(count, 3u);
+    EXPECT_FALSE(cache->GetChannelSampleCount(color + 1, count, &mStatus));
+    EXPECT_EQ(mStatus.GetCode(), FbxStatus::eIndexOutOfRange);
+    cache->CloseFile();
+    FbxTime start, stop;
+    EXPECT_FALSE(cache->GetAnimationRange(0, start, stop, &mStatus));
+    EXPECT_EQ(Message(mStatus), "Cache file not opened");
 }
 
 }  // namespace
