@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/base/fbxarray.h"
+#include "fbxsdk/curves/kfcurverotation.h"
 #include "fbxsdk/document/fbxscene.h"
 
 namespace fbxsdk {
@@ -93,29 +93,9 @@ int FbxAnimCurveFilter::GetStopKey(FbxAnimCurve& curve) const {
     return std::min(static_cast<int>(std::ceil(index)), last);
 }
 
-int FbxAnimCurveFilter::MiddleAxisOf(const FbxRotationOrder& order) {
-    const int index = order.GetOrder();
-    const bool isKnown = index >= 0 && index < FbxEuler::AxisTableSize;
-    return FbxEuler::AxisTable[isKnown ? index : FbxEuler::eEulerXYZ][1];
-}
-
 bool FbxAnimCurveFilter::GetContinuousOffset(FbxRotationOrder& order, FbxVector4& offset,
                                              const FbxVector4& value, const FbxVector4& reference) {
-    // Just above a half, so that an angle exactly opposite the reference stays.
-    constexpr double kHalf = 0.5 + std::numeric_limits<double>::epsilon();
-    FbxVector4 nearest;
-    const bool isFlipped = order.V2VRef(nearest, value, reference);
-    const int middle = MiddleAxisOf(order);
-    for (int axis = 0; axis < 3; ++axis) {
-        double candidate = value[axis];
-        if (isFlipped) candidate = axis == middle ? 180.0 - candidate : candidate + 180.0;
-        double turns;
-        const double rest = std::modf((reference[axis] - candidate) / 360.0, &turns);
-        if (rest > kHalf) turns += 1.0;
-        if (rest < -kHalf) turns -= 1.0;
-        offset[axis] = turns * 360.0 + (isFlipped ? 180.0 : 0.0);
-    }
-    return isFlipped;
+    return KFCURVE_GetContinuousOffset(order, offset, value, reference);
 }
 
 void FbxAnimCurveFilter::GetKFCurvesFromAnimCurve(FbxAnimCurve** curves, int count, KFCurve** result,

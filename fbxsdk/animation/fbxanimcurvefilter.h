@@ -61,8 +61,6 @@ protected:
     static WorkingCurve CopyOf(FbxAnimCurve& curve, const char* name, bool withKeys = true);
     // Reports a failure, if there is a status, and answers false.
     static bool Fail(FbxStatus* status, const char* message);
-    // The axis that a flipped Euler triple mirrors; the other two turn by half a circle.
-    static int MiddleAxisOf(const FbxRotationOrder& order);
 
     FbxTime mStart{FbxTime::kMinusInfinite};
     FbxTime mStop{FbxTime::kInfinite};

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
-#include "fbxsdk/curves/kfcurve.h"
+#include "fbxsdk/curves/kfcurverotation.h"
 
 namespace fbxsdk {
 
@@ -16,41 +16,6 @@ static bool AreInStep(FbxAnimCurve** curves, int count, int keyCount) {
         }
     }
     return true;
-}
-
-// Gives the curve a key at each of the times, which rise, with its value there.
-static void AddKeys(KFCurve& curve, const std::vector<FbxTime>& times) {
-    // The old keys go back into the curve along with the new ones, just far enough ahead for an insertion to
-    // see what is around it: each new key would otherwise move all keys after it.
-    constexpr int kAhead = 4;
-    KFCurve before;
-    before.CopyFrom(curve);
-    const int count = before.KeyGetCount();
-    const KFCurveModify modify(curve);
-    curve.KeyClear();
-    int taken = 0;
-    int lastTaken = 0;
-    const auto takeUntil = [&](int end) {
-        for (; taken < std::min(end, count); ++taken) {
-            curve.KeyAdd(before.KeyGetTime(taken), &before, taken, &lastTaken);
-        }
-    };
-    int next = 0;  // the first old key after the present time
-    int last = 0;
-    int lastBefore = 0;
-    for (const FbxTime time : times) {
-        while (next < count && before.KeyGetTime(next) <= time) {
-            ++next;
-        }
-        takeUntil(next + kAhead);
-        // The new key goes on in the way of the one before it, and is refused where there is one already.
-        KFCurveKeyContent kind = KFCurveKeyContent::Default();
-        if (count > 0) kind = *before.KeyGetAttr(std::max(next - 1, 0));
-        curve.CandidateSet(time, before.Evaluate(time, &lastBefore));
-        curve.CandidateKey(&last, static_cast<int>(kind.Interpolation()), static_cast<int>(kind.Tangent()),
-                           KFCurve::eContinuityInsert);
-    }
-    takeUntil(count);
 }
 
 bool FbxAnimCurveFilterKeySync::NeedApply(FbxAnimCurve** curves, int count, FbxStatus* status) {
@@ -78,7 +43,7 @@ bool FbxAnimCurveFilterKeySync::Apply(FbxAnimCurve** curves, int count, FbxStatu
     std::sort(times.begin(), times.end());
     times.erase(std::unique(times.begin(), times.end()), times.end());
     for (int i = 0; i < count; ++i) {
-        if (KFCurve* keys = curves[i]->GetKFCurve()) AddKeys(*keys, times);
+        if (KFCurve* keys = curves[i]->GetKFCurve()) KFCURVE_AddKeys(*keys, times);
     }
     return true;
 }

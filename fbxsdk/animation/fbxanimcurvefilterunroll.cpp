@@ -1,17 +1,13 @@
 #include "fbxsdk/animation/fbxanimcurvefilterunroll.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
-#include <numbers>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvefilterkeysync.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
-#include "fbxsdk/base/fbxamatrix.h"
-#include "fbxsdk/base/fbxquaternion.h"
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/curves/kfcurvenode.h"
+#include "fbxsdk/curves/kfcurverotation.h"
 #include "fbxsdk/curves/kfcurvetangent.h"
 
 namespace fbxsdk {
@@ -30,10 +26,6 @@ int FirstCurvesOf(FbxAnimCurveNode& curveNode, FbxAnimCurve* (&curves)[3]) {
         ++count;
     }
     return count;
-}
-
-FbxVector4 ValuesAt(FbxAnimCurve* const* curves, FbxTime time) {
-    return FbxVector4(curves[0]->Evaluate(time), curves[1]->Evaluate(time), curves[2]->Evaluate(time));
 }
 
 FbxVector4 KeyValues(FbxAnimCurve* const* curves, int key) {
@@ -141,7 +133,7 @@ void FbxAnimCurveFilterUnroll::UnrollKeys(FbxAnimCurve* const* copies, int first
             copies[axis]->KeySetValue(key, static_cast<float>(nearest[axis]));
             if (isFlipped && mForceAutoTangents) ForceAutoTangent(*copies[axis], key);
         }
-        if (!mTestForPath || InterpolationQualityFactor(reference, nearest) >= mQualityTolerance) {
+        if (!mTestForPath || KFCURVE_GetInterpolationQualityFactor(reference, nearest) >= mQualityTolerance) {
             reference = nearest;
         }
     }
@@ -156,42 +148,13 @@ void FbxAnimCurveFilterUnroll::WriteBack(FbxAnimCurve** curves, FbxAnimCurve** c
         }
         return;
     }
-    // The curves stay continuous with the keys outside the range: the new ones turn with those before it, the
-    // keys after it turn with the new ones.
-    FbxRotationOrder order(mRotationOrder);
-    const int middle = MiddleAxisOf(order);
-    FbxVector4 stopValue = ValuesAt(copies, mStop);
-    FbxVector4 startOffset(0, 0, 0);
-    FbxVector4 stopOffset(0, 0, 0);
-    bool isStartFlipped = false;
-    const auto hasKeyBefore = [this](FbxAnimCurve* curve) { return curve->KeyFind(mStart) > 0.0; };
-    if (std::any_of(curves, curves + 3, hasKeyBefore)) {
-        isStartFlipped =
-            GetContinuousOffset(order, startOffset, ValuesAt(copies, mStart), ValuesAt(curves, mStart));
-        for (int axis = 0; axis < 3; ++axis) {
-            const bool isMirrored = isStartFlipped && axis == middle;
-            stopValue[axis] = startOffset[axis] + (isMirrored ? -stopValue[axis] : stopValue[axis]);
-        }
-    }
-    const bool isStopFlipped = GetContinuousOffset(order, stopOffset, ValuesAt(curves, mStop), stopValue);
+    KFCurve* targets[3];
+    KFCurve* sources[3];
     for (int axis = 0; axis < 3; ++axis) {
-        const bool mayMirror = axis == middle;
-        curves[axis]->GetKFCurve()->ReplaceForEulerXYZ(
-            copies[axis]->GetKFCurve(), mStart, mStop, static_cast<float>(startOffset[axis]),
-            static_cast<float>(stopOffset[axis]), isStartFlipped && mayMirror, isStopFlipped && mayMirror);
+        targets[axis] = curves[axis]->GetKFCurve();
+        sources[axis] = copies[axis]->GetKFCurve();
     }
-}
-
-double FbxAnimCurveFilterUnroll::InterpolationQualityFactor(const FbxVector4& a, const FbxVector4& b) const {
-    const double distance =
-        (a[0] - b[0]) * (a[0] - b[0]) + (a[1] - b[1]) * (a[1] - b[1]) + (a[2] - b[2]) * (a[2] - b[2]);
-    if (!(distance > std::numeric_limits<double>::epsilon())) return 100.0;
-    FbxAMatrix from, to;
-    from.SetR(a);
-    to.SetR(b);
-    const double cosine = (from.Inverse() * to).GetQ()[3];
-    const double angle = 2.0 * std::acos(std::clamp(cosine, -1.0, 1.0)) * 180.0 / std::numbers::pi;
-    return angle * angle / distance;
+    KFCURVE_ReplaceRotation(mRotationOrder, targets, sources, mStart, mStop);
 }
 
 }  // namespace fbxsdk

@@ -48,9 +48,6 @@ private:
     void UnrollKeys(FbxAnimCurve* const* copies, int firstKey, int lastKey);
     // Puts the keys of the filter's range back into the curves.
     void WriteBack(FbxAnimCurve** curves, FbxAnimCurve** copies);
-    // How well the straight way between two Euler triples matches the rotation between them: 1 when it is the
-    // same.
-    double InterpolationQualityFactor(const FbxVector4& a, const FbxVector4& b) const;
 
     double mQualityTolerance;
     bool mTestForPath;

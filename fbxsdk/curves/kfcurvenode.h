@@ -1,11 +1,13 @@
 // The legacy animated-value tree. A node stands for one animatable value or one channel of it: a shared name
 // record, at most one keyed curve, ordered children, a chain of layers and an optional time warp.
 // A node owns its curve, its next layer and, unless it is a container, its children; a time warp is shared
-// and counted. Parent, template, data-node and object-layer links are borrowed. Made with KFCurveNodeCreate,
-// ended with Destroy. Not thread-safe, evaluation included: it writes the node's cache.
+// and counted. Parent, template, data-node and object-layer links are borrowed; the last three know when
+// their node ends. Made with KFCurveNodeCreate, ended with Destroy. Not thread-safe, evaluation included: it
+// writes the node's cache.
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <memory>
 
 #include "fbxsdk/base/fbxamatrix.h"
@@ -149,8 +151,9 @@ public:
     void LayerCopyFromRecursive(KFCurveNode* source, bool moveCurves = false);
     void SetMultiLayer(bool multiLayer);
     int IsMultiLayer() const { return static_cast<int>(mFlags & kMultiLayer); }
-    void ObjectLayerSet(KFCurveNode* node) { mObjectLayer = node; }
-    KFCurveNode* ObjectLayerGet() const { return mObjectLayer; }
+    // A node without one, or whose one has ended, is its own.
+    void ObjectLayerSet(KFCurveNode* node) { mObjectLayer.Set(node == this ? nullptr : node); }
+    KFCurveNode* ObjectLayerGet() { return mObjectLayer.Get() ? mObjectLayer.Get() : this; }
 
     // --- Time warp: replaces the evaluation time ---
     void TimeWarpSet(KFCurveNode* timeWarp);
@@ -162,7 +165,7 @@ public:
 
     // --- Template and data node ---
     void TemplateSet(KFCurveNode* node);  // never null
-    KFCurveNode* TemplateGet() const { return mTemplate; }
+    KFCurveNode* TemplateGet() const { return mTemplate.Get(); }
     void DataNodeSet(KFCurveNode* node, bool recursive = true);
     KFCurveNode* DataNodeGet();
 
@@ -231,6 +234,58 @@ public:
     bool CandidateClear(int layerId = 0, bool clearSubLayers = false);
     void CandidateClearSubLayers();
 
+    // --- Key times of the whole tree (kfcurvenode_keys.cpp). An optional channel mask has an entry for each
+    // child: entry 0 decides about the node's own curve, child i gets the entries from i on. ---
+    // The curve whose first (last) key is earliest (latest), if it beats the one that is handed in.
+    void GetCurveWithFirstKey(KFCurve*& best, const bool* mask = nullptr, bool includeLayers = false);
+    void GetCurveWithLastKey(KFCurve*& best, const bool* mask = nullptr, bool includeLayers = false);
+    FbxTime GetFirstKeyTime(const bool* mask = nullptr, bool includeLayers = false);  // minus infinity: none
+    FbxTime GetLastKeyTime(const bool* mask = nullptr, bool includeLayers = false);   // plus infinity: none
+    // The key next to the time, or the time itself when there is none.
+    FbxTime GetPrevKeyTime(FbxTime time, const bool* mask = nullptr);
+    FbxTime GetNextKeyTime(FbxTime time, const bool* mask = nullptr, bool includeLayers = false);
+    // Widens the interval by all keys, layers included. False without keys.
+    bool GetAnimationInterval(FbxTime& start, FbxTime& stop);
+    bool GetAnimationIntervalRecursive(FbxTime& start, FbxTime& stop);
+    // The first and the last key time, or plus and minus infinity.
+    void GetTimeSpan(FbxTime& start, FbxTime& stop);
+
+    // --- Keys at one time, on every curve of the tree. Values are read and written as by Evaluate. ---
+    double* KeyAdd(FbxTime time, double* values);
+    // With `continuous`, a rotation takes the angles nearest to its key before.
+    double* KeyAppend(FbxTime time, double* values, bool continuous);
+    // 0: no curve has a key there with a value in the range, 1: some have, 2: all. The tolerance is in key
+    // indices.
+    int IsKey(const FbxTime& time, int* last = nullptr, const bool* mask = nullptr, double tolerance = 0.0,
+              double lowest = std::numeric_limits<double>::lowest(),
+              double highest = std::numeric_limits<double>::max());
+    void IsKeyRecursive(const FbxTime& time, int& curveCount, int& keyedCount, int* last, const bool* mask,
+                        double tolerance, double lowest, double highest);
+    bool DeleteKey(const FbxTime& time, const bool* mask = nullptr, double tolerance = 0.0);
+    // The values of the curves without keys.
+    double* GetValue(double* values) const;
+    double* SetValue(double* values);
+    float* GetColor() const { return mCurve ? mCurve->GetColor() : nullptr; }
+    void SetColor(const float* color);
+
+    // --- Time ranges (kfcurvenode_ranges.cpp) ---
+    void CopyFrom(KFCurveNode* source, bool moveCurves = false);  // layers included
+    // A new tree with the keys of the range; the second one also has the layers, whole.
+    KFCurveNode* SingleLayerCopy(FbxTime start, FbxTime stop);
+    KFCurveNode* Copy(FbxTime start = kFbxTimeMinusInfinite, FbxTime stop = kFbxTimeInfinite);
+    void Delete(FbxTime start, FbxTime stop);
+    // Puts the source's keys of the range in, as KFCurve::Replace does. Rotations stay continuous.
+    void Replace(KFCurveNode* source, FbxTime start = kFbxTimeMinusInfinite, FbxTime stop = kFbxTimeInfinite,
+                 bool useGivenSpan = false, bool keyEndsWhenEmpty = true, FbxTime offset = FbxTime(0));
+    void ReplaceForQuaternion(KFCurveNode* source, FbxTime start, FbxTime stop, double scaleStart,
+                              double scaleStop, bool useGivenSpan = false, bool keyEndsWhenEmpty = true,
+                              FbxTime offset = FbxTime(0));
+    // What to add to a rotation to get nearest to the reference. True: its middle axis is subtracted instead.
+    bool GetContinuousOffset(FbxVector4& offset, const FbxVector4& rotation,
+                             const FbxVector4& reference) const;
+    // The angles nearest to those of the key before. Only a node with three curves as children writes them.
+    void GetContinuousRotation(FbxVector4& result, const FbxVector4& rotation, FbxTime time);
+
     // --- FBX records (kfcurvenode_store.cpp) ---
     // As a record of that name. With `onlyDefaults` neither keys nor layers; with `shortNames` the local
     // transforms are called "T", "R" and "S"; `noTimeWarpNames` leaves those names out.
@@ -264,6 +319,21 @@ private:
         FbxArray<void*> mObjects;
         bool mEnabled = true;
     };
+    // A borrowed link to another node: null once that node has ended. The links to a node form a list.
+    class Link {
+    public:
+        Link() = default;
+        Link(const Link&) = delete;
+        Link& operator=(const Link&) = delete;
+        ~Link() { Set(nullptr); }
+        KFCurveNode* Get() const { return mTarget; }
+        void Set(KFCurveNode* target);
+
+    private:
+        KFCurveNode* mTarget = nullptr;
+        Link* mPrevious = nullptr;
+        Link* mNext = nullptr;
+    };
     // The key interval of a rotation around a time: key indices, key times and the four orientations.
     struct Interval;
     // The four orientations, relative to that of the first key of the interval.
@@ -286,6 +356,9 @@ private:
     KFCurveNode* LayerFor(int id);  // by the id that each node of the chain honours
     void UserLockChange(int change);
     int ChannelCount() const;
+    // Whether children 0 to count - 1 have a curve each.
+    bool HasChannels(int count) const;
+    void CopyLayersTo(KFCurveNode& copy);
     double NeutralValue(int channel) const;
 
     double* EvaluateLayer(double* values, FbxTime time, int layerId, int* last, bool candidate);
@@ -307,9 +380,10 @@ private:
     KFCurve* mCurve = nullptr;
     KFCurveNode* mTimeWarp = nullptr;
     KFCurveNode* mLayer = nullptr;
-    KFCurveNode* mObjectLayer = this;
-    KFCurveNode* mTemplate = nullptr;
-    KFCurveNode* mDataNode = nullptr;
+    Link* mLinks = nullptr;  // the links to this node
+    Link mObjectLayer;
+    Link mTemplate;
+    Link mDataNode;
     KFCurveNode* mParent = nullptr;
     int mLayerType = KFCL_NONE;
     int mLayerId = 0;

@@ -15,7 +15,7 @@ void KFCurveNode::SetLayerType(int type, KFCurveNode* objectLayer) {
         KFCurveNode* w = FbxNew<KFCurveNode>("W", "W", KDataTypeNumber::DataType, KFCL_NONE, mLayerId);
         Add(w);
         w->FCurveSet(KFCurveCreate());
-        if (objectLayer) w->mObjectLayer = objectLayer;
+        if (objectLayer) w->ObjectLayerSet(objectLayer);
     } else if (type == KFCL_EULER_XYZ && mLayerType == KFCL_QUAT && GetCount() == 4) {
         Delete(3);
     }
@@ -43,7 +43,7 @@ void KFCurveNode::LayerSet(KFCurveNode* layer, bool destroyOld) {
     if (layer == mLayer) return;
     KFCurveNode* old = std::exchange(mLayer, layer);
     if (old && destroyOld) old->Destroy();
-    mObjectLayer->CallbackAddEvent(eKFCurveNodeEventLayer);
+    ObjectLayerGet()->CallbackAddEvent(eKFCurveNodeEventLayer);
 }
 
 KFCurveNode* KFCurveNode::GetLayerNode(int id) {
@@ -89,7 +89,7 @@ void KFCurveNode::CreateLayerAt(int id) {
     if (next && next->mLayerId == id) return;
     KFCurveNode* layer = before->LayerCreate(id, false);
     if (layer) layer->mLayer = next;
-    mObjectLayer->CallbackAddEvent(eKFCurveNodeEventLayer);
+    ObjectLayerGet()->CallbackAddEvent(eKFCurveNodeEventLayer);
 }
 
 KFCurveNode* KFCurveNode::RemoveLayer(int id, bool destroy) {
@@ -97,7 +97,7 @@ KFCurveNode* KFCurveNode::RemoveLayer(int id, bool destroy) {
     KFCurveNode* layer = before ? before->mLayer : nullptr;
     if (!layer || layer->mLayerId != id) return nullptr;
     before->mLayer = std::exchange(layer->mLayer, nullptr);
-    layer->mObjectLayer = layer;
+    layer->ObjectLayerSet(nullptr);
     if (!destroy) return layer;
     layer->Destroy();
     return nullptr;
@@ -136,7 +136,7 @@ void KFCurveNode::LayerCopyFromRecursive(KFCurveNode* source, bool moveCurves) {
             KFCurveNode* extra = node->mLayer;
             node->mLayer = std::exchange(extra->mLayer, nullptr);
             extra->Destroy();
-            mObjectLayer->CallbackAddEvent(eKFCurveNodeEventLayer);
+            ObjectLayerGet()->CallbackAddEvent(eKFCurveNodeEventLayer);
         }
         if (!node->mLayer || node->mLayer->mLayerId > id) {
             KFCurveNode* next = node->mLayer;

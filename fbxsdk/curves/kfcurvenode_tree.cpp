@@ -37,8 +37,8 @@ KFCurveNode::KFCurveNode(const char* name, const char* timeWarpName, KDataType* 
     SetLayerType(layerType);
 }
 
-KFCurveNode::KFCurveNode(KFCurveNode* templateNode)
-    : mNameInfo(templateNode->mNameInfo), mTemplate(templateNode) {
+KFCurveNode::KFCurveNode(KFCurveNode* templateNode) : mNameInfo(templateNode->mNameInfo) {
+    mTemplate.Set(templateNode);
     if (mNameInfo) ++mNameInfo->mRefCount;
     SetLayerType(templateNode->mLayerType);
     mRotationOrder = templateNode->mRotationOrder;
@@ -52,6 +52,21 @@ KFCurveNode::~KFCurveNode() {
     KFCurveNode::Clear();
     if (mParent) mParent->mChildren.RemoveIt(this);
     ReleaseNameInfo();
+    while (mLinks) {
+        mLinks->Set(nullptr);
+    }
+}
+
+void KFCurveNode::Link::Set(KFCurveNode* target) {
+    if (target == mTarget) return;
+    if (mTarget) {
+        (mPrevious ? mPrevious->mNext : mTarget->mLinks) = mNext;
+        if (mNext) mNext->mPrevious = mPrevious;
+    }
+    mTarget = target;
+    mPrevious = nullptr;
+    mNext = target ? std::exchange(target->mLinks, this) : nullptr;
+    if (mNext) mNext->mPrevious = this;
 }
 
 void KFCurveNode::Destroy(int) {
@@ -75,7 +90,7 @@ void KFCurveNode::Clear() {
         layer->ReferenceRelease();
         layer = next;
     }
-    mObjectLayer = this;
+    mObjectLayer.Set(nullptr);
     if (KFCurveNode* timeWarp = std::exchange(mTimeWarp, nullptr)) timeWarp->ReferenceRelease();
 }
 
@@ -261,7 +276,7 @@ KFCurveNode* KFCurveNode::CloneTemplate(bool templateMode, bool copyCurves, bool
         copy->SetUseQuaternion(mQuaternionMode);
         copy->mRotationOrder = mRotationOrder;
         copy->mFlags |= mFlags & kVisible;
-        if (layerId != 0) copy->mObjectLayer = mObjectLayer;
+        if (layerId != 0) copy->ObjectLayerSet(ObjectLayerGet());
     }
     if (mCurve && (copyCurves || createCurves)) {
         KFCurve* curve = KFCurveCreate();
@@ -278,8 +293,8 @@ void KFCurveNode::SetUseQuaternion(unsigned short mode) {
     for (KFCurveNode* node = this; node; node = node->mLayer) {
         node->mQuaternionMode = mode;
     }
-    mObjectLayer->CandidateClear(0, true);
-    mObjectLayer->CallbackAddEvent(eKFCurveNodeEventLayer);
+    ObjectLayerGet()->CandidateClear(0, true);
+    ObjectLayerGet()->CallbackAddEvent(eKFCurveNodeEventLayer);
 }
 
 void KFCurveNode::SetRotationOrder(FbxEuler::EOrder order) {
@@ -298,8 +313,8 @@ void KFCurveNode::TimeWarpSet(KFCurveNode* timeWarp) {
 }
 
 void KFCurveNode::TemplateSet(KFCurveNode* node) {
-    if (node != mTemplate) {
-        mTemplate = node;
+    if (node != mTemplate.Get()) {
+        mTemplate.Set(node);
         SetNameInfo(node->mNameInfo);
     }
     for (int i = 0; i < std::min(GetCount(), node->GetCount()); ++i) {
@@ -308,7 +323,7 @@ void KFCurveNode::TemplateSet(KFCurveNode* node) {
 }
 
 void KFCurveNode::DataNodeSet(KFCurveNode* node, bool recursive) {
-    mDataNode = node == this ? nullptr : node;
+    mDataNode.Set(node == this ? nullptr : node);
     for (int i = 0; node && recursive && i < std::min(GetCount(), node->GetCount()); ++i) {
         Get(i)->DataNodeSet(node->Get(i), true);
     }
@@ -316,8 +331,8 @@ void KFCurveNode::DataNodeSet(KFCurveNode* node, bool recursive) {
 
 KFCurveNode* KFCurveNode::DataNodeGet() {
     KFCurveNode* node = this;
-    while (node->mDataNode) {
-        node = node->mDataNode;
+    while (node->mDataNode.Get()) {
+        node = node->mDataNode.Get();
     }
     return node;
 }

@@ -27,6 +27,7 @@ struct FbxScene::TakeTimeWarpSet {
 
 void FbxScene::Construct(const FbxObject* from) {
     FbxDocument::Construct(from);
+    mTakeTimeWarpSets.SetCaseSensitive(true);
     mRootNode = FbxNode::Create(this, "RootNode");
     mLightSettings.reset(FbxNew<FbxGlobalLightSettings>());
     mCameraSettings.reset(FbxNew<FbxGlobalCameraSettings>(*GetFbxManager(), *this));

@@ -235,6 +235,7 @@ TEST_F(SceneTest, EndsTheThumbnailThatNobodyElseHolds) {
 
 TEST_F(SceneTest, SharesTimeWarpSetsWithItsCopies) {
     FbxMultiMap* warps = mScene->AddTakeTimeWarpSet("Take");
+    EXPECT_NE(mScene->AddTakeTimeWarpSet("take"), warps) << "names of takes differ by letter case";
     EXPECT_EQ(mScene->AddTakeTimeWarpSet("Take"), warps);
     warps->Add(7, 99);
     FbxScene* copy = NewScene("copy");

@@ -1,0 +1,35 @@
+// What the curve filters of both kinds share: rotations whose Euler angles lie on three keyed curves, X, Y
+// and Z, and keys at common times. Plain functions without state.
+#pragma once
+
+#include <vector>
+
+#include "fbxsdk/base/fbxrotationorder.h"
+#include "fbxsdk/base/fbxtime.h"
+#include "fbxsdk/base/fbxvector4.h"
+
+namespace fbxsdk {
+
+class KFCurve;
+
+// The axis in the middle of the order: the one that is mirrored when a rotation takes its other form.
+int KFCURVE_GetMiddleAxis(const FbxRotationOrder& order);
+// What to add to the angles to get nearest to the reference. True when they take their other form: the middle
+// axis is then subtracted from its offset.
+bool KFCURVE_GetContinuousOffset(const FbxRotationOrder& order, FbxVector4& offset, const FbxVector4& value,
+                                 const FbxVector4& reference);
+// How well the straight way between two Euler triples matches the rotation between them: 1 when it is the
+// same.
+double KFCURVE_GetInterpolationQualityFactor(const FbxVector4& a, const FbxVector4& b);
+
+FbxVector4 KFCURVE_EvaluateRotation(KFCurve* const* curves, FbxTime time);
+// KFCurve::Replace for the three curves of a rotation, which stays continuous: the new keys turn with those
+// before them, the keys after them turn with the new ones.
+void KFCURVE_ReplaceRotation(const FbxRotationOrder& order, KFCurve* const* curves, KFCurve* const* source,
+                             FbxTime start, FbxTime stop, bool useGivenSpan = false,
+                             bool keyEndsWhenEmpty = true, FbxTime offset = FbxTime(0));
+
+// Gives the curve a key at each of the times, which rise, with its value there.
+void KFCURVE_AddKeys(KFCurve& curve, const std::vector<FbxTime>& times);
+
+}  // namespace fbxsdk
