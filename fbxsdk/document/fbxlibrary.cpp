@@ -4,6 +4,9 @@
 #include "fbxsdk/base/fbxxrefmanager.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/fileio/fbxclonemanager.h"
+#include "fbxsdk/fileio/fbxdependencieshelper.h"
+#include "fbxsdk/fileio/fbxprocessor.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxlocalizationmanager.h"
 #include "fbxsdk/objects/fbxmanager.h"
@@ -112,6 +115,51 @@ FbxCriteria FbxLibrary::GetAssetDependentsFilter() {
     return FbxCriteria::ObjectType(FbxObject::ClassId) &&
            !FbxCriteria::ObjectType(FbxImplementation::ClassId) &&
            !FbxCriteria::ObjectType(FbxBindingTable::ClassId);
+}
+
+// ---- Assets of other libraries
+
+bool FbxLibrary::ImportAssets(FbxLibrary* source) {
+    return ImportAssets(source, GetAssetCriteriaFilter());
+}
+
+bool FbxLibrary::ImportAssets(FbxLibrary* source, const FbxCriteria& criteria) {
+    if (!source || source == this) return false;
+    const std::vector<FbxObject*> assets = source->RootProperty.GetSrcObjects(criteria);
+    if (assets.empty()) return true;
+    FbxDependenciesHelper::ObjectSet moved;
+    for (FbxObject* asset : assets) {
+        moved.Insert(asset);
+        FbxDependenciesHelper().AddDependents(moved, asset, GetAssetDependentsFilter(),
+                                              FbxDependenciesHelper::sMaximumDepth);
+    }
+    const FbxString url = GetDocumentInfo() ? GetDocumentInfo()->SrcDocumentUrl.Get() : FbxString();
+    FbxProcessorXRefCopyUserLibrary* files = nullptr;
+    if (!url.IsEmpty()) {
+        const FbxString folder = FbxPathUtils::ChangeExtension(url, ".fbm");
+        files = FbxProcessorXRefCopyUserLibrary::Create(GetFbxManager(), "");
+        files->OutputDirectory.Set(folder);
+        FbxPathUtils::Create(folder);
+    }
+    for (const auto* record = moved.Begin(); record; record = record->Successor()) {
+        if (files) files->ProcessObject(record->GetValue());
+        AddMember(record->GetValue());
+        source->RemoveMember(record->GetValue());
+    }
+    if (files) files->Destroy();
+    return source->RootProperty.GetSrcObjects(criteria).empty();
+}
+
+FbxObject* FbxLibrary::CloneAsset(FbxObject* asset, FbxObject* container) const {
+    if (!asset) return nullptr;
+    const FbxCloneManager manager;
+    const FbxCloneManager::CloneSetElement element(FbxCloneManager::sConnectToClone, 0, eReferenceClone);
+    FbxCloneManager::CloneSet set;
+    set.Insert(asset, element);
+    manager.AddDependents(set, asset, element, GetAssetDependentsFilter(),
+                          FbxCloneManager::sMaximumCloneDepth);
+    manager.Clone(set, container);
+    return set.Find(asset)->GetValue().mObjectClone;
 }
 
 // ---- Texts

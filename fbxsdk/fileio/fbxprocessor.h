@@ -20,8 +20,18 @@ protected:
     virtual bool internal_ProcessCollection(FbxCollection* collection);
 };
 
+// Copies the files that the objects' URLs lead to into one folder. The URLs stay as they are.
 class FbxProcessorXRefCopy : public FbxProcessor {
     FBX_OBJECT(FbxProcessorXRefCopy, FbxProcessor);
+
+    FbxPropertyT<FbxString> OutputDirectory;
+    // Kept for whoever asks; files are copied wherever they are.
+    FbxPropertyT<bool> CopyExternalAssets;
+
+protected:
+    void ConstructProperties(bool forceSet) override;
+    // False when a file couldn't be copied.
+    bool internal_ProcessObject(FbxObject* object) override;
 };
 
 class FbxProcessorXRefCopyUserLibrary : public FbxProcessorXRefCopy {

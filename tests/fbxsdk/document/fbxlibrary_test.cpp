@@ -1,9 +1,12 @@
 #include "fbxsdk/document/fbxlibrary.h"
 
 #include "fbxsdk/base/fbxxrefmanager.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
 #include "tests/support/managertest.h"
 #include "tests/support/tempfolder.h"
 
@@ -61,6 +64,30 @@ TEST_F(FbxLibraryTest, TellsAssetsFromTheRest) {
     EXPECT_EQ(owner->RootProperty.GetSrcObject(assets, 0), node);
     EXPECT_EQ(owner->RootProperty.GetSrcObject(assets, 1), library);
     EXPECT_EQ(owner->RootProperty.GetSrcCount(FbxLibrary::GetAssetDependentsFilter()), 4);
+}
+
+TEST_F(FbxLibraryTest, TakesOverAssetsWithTheirFiles) {
+    const TempFolder folder;
+    const std::string picture = folder.Write("red.png", "picture");
+    FbxLibrary *library = FbxLibrary::Create(mManager, "mine"),
+               *source = FbxLibrary::Create(mManager, "theirs");
+    library->GetDocumentInfo()->SrcDocumentUrl.Set((folder / "mine.fbx").c_str());
+    FbxSurfaceMaterial* material = FbxSurfaceMaterial::Create(source, "red");
+    FbxObject* texture = FbxObject::Create(source, "texture");
+    material->ConnectSrcObject(texture);
+    FbxProperty::Create(texture, FbxXRefUrlDT, "Path").Set(FbxString(picture.c_str()));
+    FbxCollection::Create(source, "stays");
+
+    auto* clone = static_cast<FbxObject*>(library->CloneAsset(material, library));
+    ASSERT_TRUE(clone);
+    EXPECT_EQ(clone->GetReferenceTo(), material);
+    EXPECT_EQ(clone->GetSrcObject()->GetReferenceTo(), texture);
+
+    EXPECT_TRUE(library->ImportAssets(source));
+    EXPECT_TRUE(library->IsMember(material) && library->IsMember(texture));
+    EXPECT_FALSE(source->IsMember(material) || source->IsMember(texture));
+    EXPECT_EQ(TempFolder::Read(folder / "mine.fbm/red.png"), "picture");
+    EXPECT_TRUE(library->ImportAssets(source));
 }
 
 TEST_F(FbxLibraryTest, TranslatesFromTheFilesBesideIt) {
