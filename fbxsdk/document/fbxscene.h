@@ -62,6 +62,12 @@ public:
     bool AddNode(FbxNode* node);
     bool RemoveNode(FbxNode* node);
 
+    // Lets the nodes from this one down inherit the scaling of their parents, and stay as large as they are;
+    // keys as well. The settings have the options of an import.
+    void UpdateScaleCompensate(FbxNode* node, FbxIOSettings& settings);
+    // Nodes that share an attribute are shown together or not at all.
+    void SyncShowPropertyForInstance();
+
     int GetGeometryCount() const;
     FbxGeometry* GetGeometry(int index) const;
     bool AddGeometry(FbxGeometry* geometry);

@@ -1,0 +1,134 @@
+// Takes the scaling of parents out of nodes that don't inherit it, so that they can.
+#include <cmath>
+#include <vector>
+
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
+#include "fbxsdk/animation/fbxanimcurvefilterscale.h"
+#include "fbxsdk/animation/fbxanimcurvefilterscalecompensate.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodeattribute.h"
+#include "fbxsdk/nodes/fbxnodewalk.h"
+
+namespace fbxsdk {
+
+namespace {
+
+constexpr double kSmallest = 1e-6;
+constexpr const char* kAxes[] = {"X", "Y", "Z"};
+
+bool IgnoresParentScaling(const FbxNode& node) {
+    FbxTransform::EInheritType type;
+    node.GetTransformationInheritType(type);
+    return type == FbxTransform::eInheritWithoutParentLocalScale;
+}
+
+// What can be divided by.
+double Divisor(double value) {
+    return std::abs(value) > kSmallest ? value : std::copysign(kSmallest, value);
+}
+
+void ScaleCurve(FbxAnimCurve& curve, double factor) {
+    if (std::abs(factor - 1.0) <= kSmallest) return;
+    FbxAnimCurveFilterScale filter;
+    filter.SetScale(factor);
+    filter.Apply(curve);
+}
+
+// A node and its parent while the one's scaling is freed from the other's.
+struct Compensation {
+    FbxNode& mNode;
+    FbxNode& mParent;
+    FbxIOSettings& mSettings;
+    FbxDouble3 mOwn;
+    FbxDouble3 mParents;
+    FbxDouble3 mResult;
+    double mUnit;  // what the parent's scaling was multiplied by
+
+    void ApplyToLayer(FbxAnimLayer& layer) const {
+        FbxAnimCurve *own[3], *parents[3];
+        bool isAnimated = false;
+        for (int i = 0; i < 3; ++i) {
+            own[i] = mNode.LclScaling.GetCurve(&layer, "S", kAxes[i], false);
+            parents[i] = mParent.LclScaling.GetCurve(&layer, "S", kAxes[i], false);
+            isAnimated = isAnimated || own[i] || parents[i];
+        }
+        FbxAnimCurveNode* curveNode = mNode.LclScaling.GetCurveNode(&layer, isAnimated);
+        if (!curveNode) return;
+        const auto hasKeys = [](const FbxAnimCurve* curve) { return curve && curve->KeyGetCount() > 0; };
+        for (int i = 0; i < 3; ++i) {
+            curveNode->GetChannel(i).Set(hasKeys(parents[i]) ? mOwn[i] : mResult[i]);
+            if (hasKeys(parents[i])) {
+                if (!own[i]) own[i] = curveNode->CreateCurve(curveNode->GetName(), i);
+                Compensate(*own[i], *parents[i]);
+            } else if (hasKeys(own[i])) {
+                ScaleCurve(*own[i], 1.0 / Divisor(mParents[i]));
+            }
+        }
+    }
+
+private:
+    void Compensate(FbxAnimCurve& own, FbxAnimCurve& parents) const {
+        FbxAnimCurve* curves[] = {&own, &parents};
+        if (!FbxAnimCurveFilterScaleCompensate().Apply(curves, 2, mSettings)) return;
+        FbxAnimCurveFilterConstantKeyReducer reducer;
+        reducer.SetModes(false, mSettings);
+        reducer.SetValueTolerance(mSettings.GetDoubleProp(
+            "Import|IncludeGrp|Animation|CurveFilter|CurveFilterApplyCstKeyRed|CurveFilterCstKeyRedRPrec",
+            reducer.GetValueTolerance()));
+        reducer.SetKeepNotPureAutoKeys(false);
+        reducer.Apply(own);
+        ScaleCurve(own, mUnit);
+    }
+};
+
+}  // namespace
+
+void FbxScene::UpdateScaleCompensate(FbxNode* node, FbxIOSettings& settings) {
+    if (!node) return;
+    std::vector<FbxNode*> nodes;
+    FbxWalkNodes(node, [&](FbxNode& visited) {
+        nodes.push_back(&visited);
+        return true;
+    });
+    const double unit = settings.GetDoubleProp("Import|AdvOptGrp|UnitsGrp|UnitsScale", 1.0);
+    // Children first: they need what their parent has now.
+    for (auto visited = nodes.rbegin(); visited != nodes.rend(); ++visited) {
+        FbxNode* parent = (*visited)->GetParent();
+        if (!parent || parent == mRootNode || !IgnoresParentScaling(**visited)) continue;
+        const bool usesUnit = !IgnoresParentScaling(*parent) && parent->GetParent() != mRootNode;
+        Compensation step{**visited,
+                          *parent,
+                          settings,
+                          (*visited)->LclScaling.Get(),
+                          parent->LclScaling.Get(),
+                          {},
+                          usesUnit && std::abs(unit) > kSmallest ? unit : 1.0};
+        for (int i = 0; i < 3; ++i) {
+            step.mParents[i] *= step.mUnit;
+            step.mResult[i] = step.mOwn[i] / Divisor(step.mParents[i]);
+        }
+        (*visited)->LclScaling.Set(step.mResult);
+        for (const FbxAnimStack* stack : GetSrcObjects<FbxAnimStack>())
+            if (FbxAnimLayer* layer = stack->GetSrcObject<FbxAnimLayer>()) step.ApplyToLayer(*layer);
+        (*visited)->SetTransformationInheritType(FbxTransform::eInheritRotatedSpace);
+    }
+}
+
+void FbxScene::SyncShowPropertyForInstance() {
+    for (const FbxNodeAttribute* attribute : GetSrcObjects<FbxNodeAttribute>()) {
+        const int count = attribute->GetNodeCount();
+        bool isShown = true;
+        for (int i = 0; i < count; ++i)
+            isShown = isShown && attribute->GetNode(i)->Show.Get();
+        for (int i = 0; count > 1 && i < count; ++i)
+            attribute->GetNode(i)->Show.Set(isShown);
+    }
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,72 @@
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/nodes/fbxskeleton.h"
+#include "tests/support/scenetest.h"
+#include "tests/support/seconds.h"
+
+namespace fbxsdk {
+
+namespace {
+
+using FbxSceneScalingTest = SceneTest;
+
+TEST_F(FbxSceneScalingTest, JointsKeepTheirSizeWhenTheyInheritTheScalingAboveThem) {
+    FbxIOSettings* settings = FbxIOSettings::Create(mManager, "");
+    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "");
+    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "");
+    FbxAnimStack::Create(mScene, "without layers");
+    stack->AddMember(layer);
+    // Below the top: a node that stays, joints with keys above, below and at both places, and one without.
+    const bool hasKeys[] = {false, true, true, false, false};
+    FbxNode *parent = NewNode("top", mScene->GetRootNode()), *top = parent;
+    std::vector<FbxNode*> joints;
+    for (const bool isKeyed : hasKeys) {
+        FbxNode* joint = NewNode("", parent);
+        joint->SetTransformationInheritType(FbxTransform::eInheritWithoutParentLocalScale);
+        joint->LclTranslation.Set(FbxDouble3(1, 2, 3));
+        joint->LclScaling.Set(FbxDouble3(2, 0.5, 4));
+        for (const char* axis : {"X", "Y", "Z"}) {
+            if (!isKeyed) break;
+            FbxAnimCurve* curve = joint->LclScaling.GetCurve(layer, "S", axis, true);
+            for (const int second : {0, 1, 2})
+                curve->KeySetValue(curve->KeyAdd(Seconds(second)), 2.0f + float(second));
+        }
+        joints.push_back(parent = joint);
+    }
+    const auto measure = [&] {
+        std::vector<FbxVector4> sizes;
+        for (const FbxTime& time : {FbxTime(FbxTime::kInfinite), Seconds(0), Seconds(1), Seconds(2)})
+            for (FbxNode* joint : joints)
+                sizes.push_back(
+                    joint->EvaluateGlobalTransform(time, FbxNode::eSourcePivot, false, true).GetS());
+        return sizes;
+    };
+    const std::vector<FbxVector4> before = measure();
+    mScene->UpdateScaleCompensate(top, *settings);
+    const std::vector<FbxVector4> after = measure();
+    // Keys that are nearly constant are reduced on the way.
+    for (std::size_t i = 0; i < before.size(); ++i)
+        EXPECT_EQ(after[i].Compare(before[i], 0.05), 0) << i << ": " << after[i][0] << " was " << before[i][0]
+                                                        << ", " << after[i][1] << " " << before[i][1];
+    FbxTransform::EInheritType type;
+    joints[4]->GetTransformationInheritType(type);
+    EXPECT_EQ(type, FbxTransform::eInheritRotatedSpace);
+}
+
+TEST_F(FbxSceneScalingTest, NodesOfOneAttributeAreShownTogether) {
+    FbxNode *first = NewNode("first"), *second = NewNode("second"), *other = NewNode("other");
+    FbxSkeleton* shared = FbxSkeleton::Create(mScene, "");
+    first->SetNodeAttribute(shared);
+    second->SetNodeAttribute(shared);
+    other->SetNodeAttribute(FbxSkeleton::Create(mScene, ""));
+    second->Show.Set(false);
+    mScene->SyncShowPropertyForInstance();
+    EXPECT_FALSE(first->Show.Get());
+    EXPECT_TRUE(other->Show.Get());
+}
+
+}  // namespace
+
+}  // namespace fbxsdk
