@@ -1,5 +1,6 @@
 // Copies and clones of characters and of their poses.
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/fbxclonemanager.h"
 #include "fbxsdk/objects/fbxcloneset.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
@@ -50,15 +51,16 @@ void VisitControls(const FbxControlSet& controls, VisitLink visitLink, VisitEffe
     }
 }
 
-void CloneControls(const FbxControlSet& from, FbxControlSet& to, FbxObject* container, void* set) {
+template <class Map>
+void CloneControls(const FbxControlSet& from, FbxControlSet& to, Map map) {
     VisitControls(
         from,
         [&](FbxCharacter::ENodeId id, FbxControlSetLink& link) {
-            link.mNode = MapNode(link.mNode, container, set);
+            link.mNode = map(link.mNode);
             to.SetControlSetLink(id, link);
         },
         [&](FbxEffector::ENodeId id, FbxEffector& effector) {
-            effector.mNode = MapNode(effector.mNode, container, set);
+            effector.mNode = map(effector.mNode);
             to.SetEffector(id, effector);
         });
     for (int id = 0; id < FbxEffector::eNodeIdCount; ++id) {
@@ -66,8 +68,7 @@ void CloneControls(const FbxControlSet& from, FbxControlSet& to, FbxObject* cont
             const auto effector = static_cast<FbxEffector::ENodeId>(id);
             const auto auxSet = static_cast<FbxEffector::ESetId>(i);
             FbxNode* node = nullptr;
-            if (from.GetEffectorAux(effector, &node, auxSet))
-                to.SetEffectorAux(effector, MapNode(node, container, set), auxSet);
+            if (from.GetEffectorAux(effector, &node, auxSet)) to.SetEffectorAux(effector, map(node), auxSet);
         }
     }
 }
@@ -107,7 +108,22 @@ FbxObject* FbxCharacter::Clone(ECloneType type, FbxObject* container, void* set)
     FbxObject* object = FbxObject::Clone(type, container, set);
     if (!object) return nullptr;
     if (FbxCloneSetElement* entry = FindEntry(set, this)) entry->mObjectClone = object;
-    CloneControls(mControlSet, static_cast<FbxCharacter*>(object)->mControlSet, container, set);
+    FbxControlSet& controls = static_cast<FbxCharacter*>(object)->mControlSet;
+    if (set) {
+        CloneControls(mControlSet, controls,
+                      [&](const FbxNode* node) { return MapNode(node, container, set); });
+        return object;
+    }
+    // Alone, the character brings clones of its controls along, and they are connected to one another.
+    FbxCloneSet clones;
+    FbxCloneSetElement own(0, 0, type);
+    own.mObjectClone = object;
+    clones.Insert(const_cast<FbxCharacter*>(this), own);
+    CloneControls(mControlSet, controls, [&](const FbxNode* node) -> FbxNode* {
+        if (FbxNode* known = FindClone<FbxNode>(&clones, node)) return known;
+        FbxObject* clone = FbxCloneManager::Clone(node, &clones, container);
+        return clone == node ? nullptr : static_cast<FbxNode*>(clone);
+    });
     return object;
 }
 

@@ -314,5 +314,23 @@ TEST_F(FbxCharacterTest, ACloneHasTheClonesOfTheSet) {
     EXPECT_FALSE(clone->GetControlSet().GetControlSetLink(FbxCharacter::eHead));
 }
 
+TEST_F(FbxCharacterTest, ACloneAloneBringsItsControlsAlong) {
+    FbxNode *hips = NewNode("Hips"), *head = NewNode("Head", hips);
+    FbxControlSet& controls = mCharacter->GetControlSet();
+    controls.SetControlSetLink(FbxCharacter::eHips, {hips, {}});
+    controls.SetControlSetLink(FbxCharacter::eHead, {head, {}});
+    FbxCharacterLink characterLink;
+    characterLink.mNode = hips;
+    mCharacter->SetCharacterLink(FbxCharacter::eHips, characterLink);
+    auto* clone = static_cast<FbxCharacter*>(mCharacter->Clone(FbxObject::eDeepClone, mScene));
+    ASSERT_TRUE(clone);
+    FbxControlSetLink clonedHips, clonedHead;
+    ASSERT_TRUE(clone->GetControlSet().GetControlSetLink(FbxCharacter::eHips, &clonedHips));
+    ASSERT_TRUE(clone->GetControlSet().GetControlSetLink(FbxCharacter::eHead, &clonedHead));
+    EXPECT_NE(clonedHips.mNode, hips);
+    EXPECT_EQ(clonedHead.mNode->GetParent(), clonedHips.mNode);
+    EXPECT_EQ(mScene->GetCharacterCount(), 2);
+}
+
 }  // namespace
 }  // namespace fbxsdk
