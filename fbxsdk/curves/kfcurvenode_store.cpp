@@ -3,6 +3,7 @@
 #include <cstring>
 #include <initializer_list>
 
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/curves/kdatatype.h"
 #include "fbxsdk/curves/kfcurvenode.h"
@@ -15,6 +16,10 @@ namespace {
 
 constexpr char kChannel[] = "Channel";
 constexpr char kLayerChannel[] = "LayerChannel";
+
+// Nodes are read inside one another, and a file could nest them deeper than the stack goes.
+constexpr int kMaxDepth = 200;
+thread_local int gDepth = 0;
 
 // The local transforms, whatever a node of the type is called.
 struct ShortName {
@@ -86,6 +91,12 @@ bool KFCurveNode::FbxRetrieve(FbxIO* io, bool onlyDefaults, bool create, bool co
 }
 
 bool KFCurveNode::FbxInternalRetrieve(FbxIO* io, bool onlyDefaults, bool create, bool color) {
+    if (gDepth == kMaxDepth) {
+        io->GetStatus().SetCode(FbxStatus::eUnknownError, "Incomplete Animation data.");
+        return false;
+    }
+    const FbxScopeGuard leave([] { --gDepth; });
+    ++gDepth;
     if (!io->FieldReadBlockBegin()) return false;
     FbxTimeWarpNameRetrieve(io);
     FbxRetrieveCurve(io, onlyDefaults, color);

@@ -160,17 +160,19 @@ public:
     void RebuildTargetShapes(FbxScene* scene);
 
     // ---- After the read: fbxreaderfbxbase_fixups.cpp
+    bool IsBeforeVersion7() const;
     // Cuts every link that closes a circle of nodes: the scene keeps what was read, and has to be able to
     // end. What hangs on the earlier nodes stays there.
     static void DisconnectNodeCycles(const std::vector<FbxNode*>& nodes);
     // Takes the document's name off the names of its members, for every child document.
     static void FixDocumentNames(FbxDocument* document);
-    // Nodes without a parent may stand for the scene's own cameras and their switcher.
+    // Nodes without a parent, or before version 7 on the root node, may stand for the scene's own cameras and
+    // their switcher.
     void TakeOutProducerCameras(FbxScene* scene);
     static void PlaceProducerCameras(FbxScene* scene);
     // Makes the camera switcher's values, which count its names, count the scene's cameras.
     void ReorderCameraSwitcherIndices(FbxScene* scene);
-    static void TakeOlderLightAngles(FbxScene* scene);
+    void TakeOlderLightAngles(FbxScene* scene);
     static void SetCurveNodeLayerTypes(FbxScene* scene);
     // Shifts the animation of the take's stack by the offset asked for.
     bool TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* takeInfo);

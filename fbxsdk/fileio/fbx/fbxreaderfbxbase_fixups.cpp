@@ -13,6 +13,7 @@
 #include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7lightangles.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 #include "fbxsdk/fileio/fbx/kreferencedepth.h"
@@ -50,6 +51,10 @@ std::vector<int> FindCameras(const FbxCameraSwitcher& switcher, const std::vecto
 }
 
 }  // namespace
+
+bool FbxReaderFbxBase::IsBeforeVersion7() const {
+    return mContainer->GetFileVersionNumber() < 7000;
+}
 
 void FbxReaderFbxBase::DisconnectNodeCycles(const std::vector<FbxNode*>& nodes) {
     struct Step {
@@ -102,11 +107,13 @@ void FbxReaderFbxBase::FixDocumentNames(FbxDocument* document) {
 void FbxReaderFbxBase::TakeOutProducerCameras(FbxScene* scene) {
     FbxGlobalCameraSettings& settings = scene->GetGlobalCameraSettings();
     const bool keepConnections = GetOption("KeepProducerCamSrcObj", false);
+    FbxNode* root = scene->GetRootNode();
     // A new camera switcher ends the node of the one before it, which may be one of these.
     std::vector<FbxWeakPtr<FbxNode>> nodes;
     for (int i = 0; i < mNodeNames.GetCount(); ++i) {
         FbxNode* node = reinterpret_cast<FbxNode*>(mNodeNames.GetFromIndex(i));
-        if (!node->GetParent() && (node->GetCamera() || node->GetCameraSwitcher())) nodes.emplace_back(node);
+        const bool isFree = !node->GetParent() || (IsBeforeVersion7() && node->GetParent() == root);
+        if (isFree && (node->GetCamera() || node->GetCameraSwitcher())) nodes.emplace_back(node);
     }
     std::vector<FbxWeakPtr<FbxNode>> copied;
     for (const FbxWeakPtr<FbxNode>& node : nodes) {
@@ -117,10 +124,12 @@ void FbxReaderFbxBase::TakeOutProducerCameras(FbxScene* scene) {
             copied.push_back(node);
         if (FbxCameraSwitcher* switcher = node->GetCameraSwitcher()) {
             settings.SetCameraSwitcher(switcher);
+            if (node->GetParent() && node->GetChildCount() == 0) root->RemoveChild(node);
         }
     }
     for (auto node = copied.rbegin(); node != copied.rend(); ++node) {
-        if (*node) (*node)->Destroy();
+        // What hangs on a node would lose its place.
+        if (*node && (*node)->GetChildCount() == 0) (*node)->Destroy();
     }
     // Some of the nodes in it are gone, and nothing looks here after this.
     mNodeNames.Clear();
@@ -180,7 +189,8 @@ void FbxReaderFbxBase::TakeOlderLightAngles(FbxScene* scene) {
         for (const Fbx7LightAngle& row : kFbx7LightAngles) {
             FbxProperty& angle = light->*row.mAngle;
             FbxProperty older = light->RootProperty.Find(row.mOlderName);
-            if (!older.IsValid() || angle.Modified()) continue;
+            // Before version 7 the older names are the only ones; a record may have set the angle to 0.
+            if (!older.IsValid() || (angle.Modified() && !IsBeforeVersion7())) continue;
             angle.CopyValue(older);
             if (!angle.GetSrcObject<FbxAnimCurveNode>())
                 FbxAnimUtilities::ShareAnimCurves(angle, older, scene);

@@ -103,7 +103,7 @@ void FbxReaderFbx6_Impl::ReadTakeAnimation(FbxScene& scene, FbxTakeInfo& takeInf
 
     const auto readObject = [&] {
         const FbxString fullName = mContainer->FieldReadS();
-        FbxObject* object = FindNamed(fullName);
+        FbxObject* object = FindNamed(fullName == "Camera Switcher" ? "Model::Camera Switcher" : fullName);
         const auto isOf = [&](const char* prefix) { return fullName.Find(prefix) >= 0; };
         const bool mayBeAny =
             isOf("Constraint::") || isOf("GenericNode::") || isOf("Texture::") || isOf("Material::");

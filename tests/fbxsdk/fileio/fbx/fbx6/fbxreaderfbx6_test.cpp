@@ -10,6 +10,9 @@
 #include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxcamera.h"
+#include "fbxsdk/nodes/fbxcameraswitcher.h"
+#include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
@@ -260,7 +263,8 @@ TEST_F(FbxReaderFbx6Test, MakesStacksAndLayersOfTakes) {
     EXPECT_TRUE(place == FbxVector4(15, 50, 11)) << place[0] << " " << place[1] << " " << place[2];
     auto* shapes =
         static_cast<FbxBlendShape*>(Find("Body")->GetMesh()->GetDeformer(0, FbxDeformer::eBlendShape));
-    EXPECT_FLOAT_EQ(shapes->GetBlendShapeChannel(0)->DeformPercent.FbxProperty::EvaluateValue<double>(Seconds(0.5)), 50);
+    EXPECT_FLOAT_EQ(
+        shapes->GetBlendShapeChannel(0)->DeformPercent.FbxProperty::EvaluateValue<double>(Seconds(0.5)), 50);
 
     // All of it survives in a file of today.
     const std::string again = mFolder / "again.fbx";
@@ -335,6 +339,253 @@ TEST_F(FbxReaderFbx6Test, ReadsSettingsOfTheOlderLayout) {
     EXPECT_EQ(settings.GetCurrentTimeMarker(), 1);
     EXPECT_EQ(settings.GetTimeMarker(1).mTime, Seconds(1));
     EXPECT_EQ(settings.GetDefaultCamera(), "Producer Top");
+}
+
+// As a program of that time wrote it: the cameras of every scene, a light, nodes that share an attribute, and
+// a take whose file name leads nowhere.
+constexpr char kStage[] = R"(Definitions:  {
+	Version: 100
+	Count: 9
+	ObjectType: "Model" { Count: 12 }
+	ObjectType: "GlobalSettings" { Count: 1 }
+}
+Objects:  {
+	Model: "Model::Producer Top", "Camera" {
+		Version: 232
+		Properties60:  {
+			Property: "Lcl Translation", "Lcl Translation", "A+",0,4000,0
+			Property: "Position", "Vector", "A+",9,9,9
+			Property: "FieldOfView", "FieldOfView", "A+",40
+		}
+		MultiLayer: 0
+		MultiTake: 1
+		Hidden: "True"
+		Shading: Y
+		Culling: "CullingOff"
+		TypeFlags: "Camera"
+		GeometryVersion: 124
+		Position: 0,4000,0
+		Up: 0,0,-1
+		LookAt: 0,0,0
+		ShowInfoOnMoving: 1
+		ShowAudio: 0
+		AudioColor: 0,1,0
+		CameraOrthoZoom: 1
+	}
+	Model: "Model::Camera Switcher", "CameraSwitcher" {
+		Version: 232
+		Properties60:  {
+			Property: "Camera Index", "Integer", "A+",1
+		}
+		CameraId: 1
+		CameraName: 100
+		CameraIndexName: "Model::Front","Model::Side"
+	}
+	Model: "Model::Side", "Camera" {
+		Version: 232
+		Properties60:  {
+			Property: "FieldOfView", "FieldOfView", "A+N",33
+		}
+		NodeAttributeName: "NodeAttribute::Side"
+	}
+	Model: "Model::Front", "Camera" {
+		Version: 232
+		Properties60:  {
+			Property: "FieldOfView", "FieldOfView", "A+N",44
+		}
+		NodeAttributeName: "NodeAttribute::Front"
+	}
+	Model: "Model::Lamp", "Light" {
+		Version: 232
+		Properties60:  {
+			Property: "Color", "Color", "A+N",1,0.5,1
+			Property: "Intensity", "Intensity", "A+N",80
+			Property: "Cone angle", "Cone angle", "A+N",30
+			Property: "HotSpot", "double", "A+N",20
+			Property: "LightType", "enum", "N",2
+		}
+		LightTypeVersion: 202
+		LightType: 2
+		CastLight: 1
+	}
+	Model: "Model::NullA", "Null" {
+		Version: 232
+		Properties60:  {
+			Property: "Size", "double", "N",7
+		}
+		NodeAttributeName: "NodeAttribute::Shared"
+	}
+	Model: "Model::NullB", "Null" {
+		Version: 232
+		Properties60:  {
+			Property: "Size", "double", "N",8
+			Property: "Lcl Translation", "Lcl Translation", "A+",1,2,3
+		}
+		NodeAttributeName: "NodeAttribute::Shared"
+	}
+	Model: "Model::Producer Front", "Camera" {
+		Version: 232
+	}
+	Model: "Model::Spot", "Marker" {
+		Version: 232
+		Properties60:  {
+			Property: "Color", "ColorRGB", "N",1,0,0
+			Property: "Look", "enum", "N",3
+		}
+	}
+}
+Connections:  {
+	Connect: "OO", "Model::Producer Top", "Model::Scene"
+	Connect: "OO", "Model::Camera Switcher", "Model::Scene"
+	Connect: "OO", "Model::Side", "Model::Scene"
+	Connect: "OO", "Model::Front", "Model::Scene"
+	Connect: "OO", "Model::Lamp", "Model::Scene"
+	Connect: "OO", "Model::NullA", "Model::Scene"
+	Connect: "OO", "Model::NullB", "Model::Scene"
+	Connect: "OO", "Model::Producer Front", "Model::Scene"
+	Connect: "OO", "Model::Spot", "Model::Producer Front"
+}
+Takes:  {
+	Current: "Take 001"
+	Take: "Take 001" {
+		FileName: "Take_001.tak"
+		LocalTime: 0,92372316000
+		ReferenceTime: 0,92372316000
+		Model: "Model::Side" {
+			Version: 1.1
+			Channel: "FieldOfView" {
+				Default: 33
+				KeyVer: 4005
+				KeyCount: 2
+				Key: 0,33,L,46186158000,43,L
+				Color: 1,1,1
+			}
+		}
+		Model: "Model::Lamp" {
+			Version: 1.1
+			Channel: "Transform" {
+				Channel: "T" {
+					Channel: "X" { Default: 0 }
+					Channel: "Y" { Default: 0 }
+					Channel: "Z" { Default: 0 }
+					LayerType: 1
+				}
+				Channel: "R" {
+					Channel: "X" { Default: 0
+						KeyVer: 4005
+						KeyCount: 2
+						Key: 0,0,U,s,0,0,n,46186158000,90,U,s,0,0,n
+					}
+					Channel: "Y" { Default: 0 }
+					Channel: "Z" { Default: 0 }
+					LayerType: 2
+				}
+				Channel: "S" {
+					Channel: "X" { Default: 1 }
+					Channel: "Y" { Default: 1 }
+					Channel: "Z" { Default: 1 }
+					LayerType: 3
+					LayerChannel: "S" {
+						Channel: "X" { Default: 2 }
+						Channel: "Y" { Default: 2
+							KeyVer: 4005
+							KeyCount: 1
+							Key: 0,2,L
+						}
+						Channel: "Z" { Default: 2 }
+						LayerID: 1
+						LayerType: 3
+					}
+				}
+			}
+			Channel: "Cone angle" {
+				Default: 30
+				KeyVer: 4005
+				KeyCount: 2
+				Key: 0,30,L,46186158000,40,L
+			}
+			Channel: "Color" {
+				Channel: "X" { Default: 1 }
+				Channel: "Y" { Default: 0.5
+					KeyVer: 4005
+					KeyCount: 2
+					Key: 0,0.5,L,46186158000,1,L
+				}
+				Channel: "Z" { Default: 1 }
+			}
+		}
+		Model: "Model::Camera Switcher" {
+			Version: 1.1
+			Channel: "Camera Index" {
+				Default: 1
+				KeyVer: 4005
+				KeyCount: 2
+				Key: 0,1,C,s,46186158000,2,C,s
+			}
+		}
+	}
+}
+)";
+
+TEST_F(FbxReaderFbx6Test, ReadsCamerasAndLightsWithTheirAnimation) {
+    Read(kStage);
+    FbxNode *side = Find("Side"), *lamp = Find("Lamp"), *first = Find("NullA"), *second = Find("NullB");
+    ASSERT_TRUE(side && lamp && first && second);
+    const auto at = [](const FbxPropertyT<double>& property) {
+        return property.FbxProperty::EvaluateValue<double>(Seconds(0.5));
+    };
+    EXPECT_FLOAT_EQ(at(side->GetCamera()->FieldOfView), 38);
+    EXPECT_EQ(mScene->GetSrcObject<FbxAnimStack>(0)->GetLocalTimeSpan().GetStop(), Seconds(2));
+    const FbxLight* light = lamp->GetLight();
+    ASSERT_TRUE(light);
+    EXPECT_EQ(light->LightType.Get(), FbxLight::eSpot);
+    EXPECT_EQ(light->InnerAngle.Get(), 20);
+    EXPECT_EQ(light->OuterAngle.Get(), 30);
+    EXPECT_FLOAT_EQ(at(light->OuterAngle), 35);
+    EXPECT_FLOAT_EQ(lamp->EvaluateLocalRotation(Seconds(0.5))[0], 45);
+    EXPECT_TRUE(lamp->EvaluateLocalScaling(Seconds(0.5)) == FbxVector4(2, 2, 2));
+    EXPECT_EQ(first->GetNodeAttribute(), second->GetNodeAttribute());
+    EXPECT_EQ(first->GetNull()->Size.Get(), 7);
+    EXPECT_EQ(FbxVector4(second->LclTranslation.Get()), FbxVector4(1, 2, 3));
+}
+
+TEST_F(FbxReaderFbx6Test, TakesTheScenesOwnCamerasFromTheRootNode) {
+    Read(kStage);
+    EXPECT_FALSE(Find("Producer Top"));
+    EXPECT_FALSE(Find("Camera Switcher"));
+    const FbxGlobalCameraSettings& settings = mScene->GetGlobalCameraSettings();
+    EXPECT_EQ(FbxVector4(settings.GetCameraProducerTop()->Position.Get()), FbxVector4(0, 4000, 0));
+    EXPECT_EQ(settings.GetCameraProducerTop()->FieldOfView.Get(), 40);
+    // The file's first name is that of the scene's second camera.
+    ASSERT_TRUE(settings.GetCameraSwitcher());
+    EXPECT_EQ(settings.GetCameraSwitcher()->CameraIndex.FbxProperty::EvaluateValue<int>(Seconds(0.5)), 2);
+    // One with something on it stays.
+    ASSERT_TRUE(Find("Spot"));
+    EXPECT_STREQ(Find("Spot")->GetParent()->GetName(), "Producer Front");
+}
+
+TEST_F(FbxReaderFbx6Test, FindsTheWeightsOfShapesByBothNames) {
+    std::string text = kCharacter;
+    const std::string name = "\"Smile\", \"Shape\"";
+    text.replace(text.find(name), name.size(), "\"Smile (Shape)\", \"Shape\"");
+    Read(std::string(kDefinitions) + text);
+    ASSERT_EQ(mScene->GetSrcObjectCount<FbxBlendShapeChannel>(), 1);
+    EXPECT_EQ(mScene->GetSrcObject<FbxBlendShapeChannel>(0)->DeformPercent.Get(), 40);
+}
+
+TEST_F(FbxReaderFbx6Test, StopsAtLayersNestedTooDeeply) {
+    constexpr int kDepth = 20000;
+    std::string text = R"(Objects: { Model: "Model::A", "Null" { Version: 232 } }
+Takes: { Current: "T"
+Take: "T" { LocalTime: 0,1
+Model: "Model::A" { Version: 1.1
+Channel: "Visibility" {
+)";
+    for (int i = 0; i < kDepth; ++i)
+        text += "LayerChannel: \"Visibility\" {\n";
+    for (int i = 0; i < kDepth + 4; ++i)
+        text += "}\n";
+    EXPECT_EQ(ImportText(mScene, 6100, text).mMessage, "Incomplete Animation data.");
 }
 
 }  // namespace
