@@ -1,0 +1,306 @@
+#include "fbxsdk/curves/kfcurveplot.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <vector>
+
+#include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxamatrix.h"
+#include "fbxsdk/base/fbxquaternion.h"
+#include "fbxsdk/base/fbxrotationorder.h"
+#include "fbxsdk/curves/kfcurve.h"
+#include "fbxsdk/curves/kfcurvenode.h"
+
+namespace fbxsdk {
+
+namespace {
+
+using NodePtr = std::unique_ptr<KFCurveNode, FbxDeleter<KFCurveNode>>;
+
+int ChannelCountOf(const KFCurveNode& node) {
+    return node.GetCount() > 0 ? node.GetCount() : node.FCurveGet() ? 1 : 0;
+}
+
+// The node that holds a channel's curve.
+KFCurveNode* ChannelOf(KFCurveNode& node, int channel) {
+    return node.GetCount() > 0 ? node.Get(channel) : channel == 0 ? &node : nullptr;
+}
+
+// Rotations and quaternions need all of their channels.
+bool IsComplete(const KFCurveNode& node) {
+    const int type = node.GetLayerType();
+    const int needed = type == KFCL_EULER_XYZ ? 3 : type == KFCL_QUAT ? 4 : 0;
+    if (needed > 0 && node.GetCount() != needed) return false;
+    for (int i = 0; i < needed; ++i) {
+        if (!node.Get(i)->FCurveGet()) return false;
+    }
+    return ChannelCountOf(node) > 0;
+}
+
+// The values of one layer alone, one for each of `count` channels.
+void EvaluateLayer(KFCurveNode& layer, double* values, int count, FbxTime time, int* last) {
+    if (layer.GetLayerType() == KFCL_EULER_XYZ && layer.GetUseQuaternion() != 0 && IsComplete(layer)) {
+        std::vector<double> angles(static_cast<std::size_t>(std::max(layer.GetValueCount(), 3)));
+        layer.RotationNodeEvaluate(angles.data(), time, last, false);
+        std::copy_n(angles.data(), std::min(count, 3), values);
+        return;
+    }
+    for (int i = 0; i < count; ++i) {
+        KFCurveNode* channel = ChannelOf(layer, i);
+        if (channel && channel->FCurveGet()) {
+            values[i] = channel->FCurveGet()->Evaluate(time, last);
+        } else {
+            values[i] = layer.GetLayerType() == KFCL_MULT ? 1.0 : 0.0;
+        }
+    }
+}
+
+FbxAMatrix RotationOf(const KFCurveNode& node, const double* angles) {
+    FbxAMatrix matrix;
+    FbxRotationOrder(node.GetRotationOrder()).V2M(matrix, FbxVector4(angles[0], angles[1], angles[2]));
+    return matrix;
+}
+
+void WriteAngles(const KFCurveNode& node, double* out, const FbxAMatrix& rotation) {
+    FbxVector4 angles;
+    FbxRotationOrder(node.GetRotationOrder()).M2V(angles, rotation);
+    for (int axis = 0; axis < 3; ++axis) {
+        out[axis] = angles[axis];
+    }
+}
+
+void MakeNearest(const KFCurveNode& node, double* angles, const FbxVector4& reference) {
+    FbxVector4 nearest;
+    FbxRotationOrder(node.GetRotationOrder())
+        .V2VRef(nearest, FbxVector4(angles[0], angles[1], angles[2]), reference);
+    for (int axis = 0; axis < 3; ++axis) {
+        angles[axis] = nearest[axis];
+    }
+}
+
+FbxTime WarpedTime(KFCurveNode* timeWarp, FbxTime time) {
+    if (!timeWarp || !timeWarp->FCurveGet()) return time;
+    time.SetSecondDouble(timeWarp->FCurveGet()->Evaluate(time));
+    return time;
+}
+
+void ZeroLayer(KFCurveNode& layer, FbxTime start, FbxTime stop) {
+    std::vector<double> zeros(static_cast<std::size_t>(std::max(layer.GetCount(), 4)));
+    layer.GetZeroValues(zeros.data());
+    for (int i = 0; i < layer.GetCount(); ++i) {
+        KFCurve* curve = layer.Get(i)->FCurveGet();
+        if (!curve) continue;
+        KFCurve neutral;
+        neutral.SetValue(static_cast<float>(zeros[static_cast<std::size_t>(i)]));
+        curve->Replace(&neutral, start, stop, false, true);
+    }
+}
+
+void ClearLayer(KFCurveNode& node, int id) {
+    if (id != 0) {
+        node.RemoveLayer(id);
+        return;
+    }
+    for (int i = 0; i < node.GetCount(); ++i) {
+        if (KFCurve* curve = node.Get(i)->FCurveGet()) curve->KeyClear();
+    }
+}
+
+void TidyLayers(KFCurveNode& node, const FbxArray<int>* layerIds, int targetLayerId, unsigned int flags,
+                FbxTime start, FbxTime stop) {
+    if ((flags & eKFCurvePlotZeroLayers) && !layerIds) {
+        const bool spareTarget = (flags & (eKFCurvePlotReplaceKeys | eKFCurvePlotReplaceCurves)) != 0;
+        for (KFCurveNode* layer = &node; layer; layer = layer->LayerGet()) {
+            if (!spareTarget || layer->GetLayerID() != targetLayerId) ZeroLayer(*layer, start, stop);
+        }
+        return;
+    }
+    for (int i = 0; layerIds && i < layerIds->GetCount(); ++i) {
+        const int id = layerIds->GetAt(i);
+        if (flags & eKFCurvePlotZeroLayers) {
+            if (KFCurveNode* layer = node.LayerGet(id)) ZeroLayer(*layer, start, stop);
+        } else if ((flags & eKFCurvePlotClearLayers) &&
+                   !((flags & eKFCurvePlotReplaceKeys) && id == targetLayerId)) {
+            ClearLayer(node, id);
+        }
+    }
+}
+
+// The layer of that id, made between two others if need be, but not behind the last one.
+KFCurveNode* TargetLayer(KFCurveNode& node, int id) {
+    KFCurveNode* layer = &node;
+    while (layer && layer->GetLayerID() < id) {
+        layer = layer->LayerGet();
+    }
+    if (!layer || layer->GetLayerID() == id) return layer;
+    node.CreateLayerAt(id);
+    return node.LayerGet(id);
+}
+
+void ReplaceCurves(KFCurveNode& target, KFCurveNode& plotted) {
+    for (int i = 0; i < ChannelCountOf(plotted); ++i) {
+        KFCurveNode* channel = ChannelOf(target, i);
+        if (!channel) continue;
+        KFCurve* curve = ChannelOf(plotted, i)->FCurveGet()->Copy();
+        if (const KFCurve* old = channel->FCurveGet()) {
+            curve->SetColor(old->GetColor());
+            curve->SetWasData(old->GetWasData());
+        }
+        channel->FCurveReplace(curve);
+    }
+}
+
+}  // namespace
+
+// --- How layers combine ---
+
+void AddValuesAlongLayerType(KFCurveNode* node, double* out, const double* a, const double* b) {
+    const int type = node->GetLayerType();
+    if (type == KFCL_EULER_XYZ) {
+        WriteAngles(*node, out, RotationOf(*node, a) * RotationOf(*node, b));
+        return;
+    }
+    if (type == KFCL_QUAT) {
+        const FbxQuaternion product =
+            FbxQuaternion(a[0], a[1], a[2], a[3]).Product(FbxQuaternion(b[0], b[1], b[2], b[3]));
+        std::copy_n(static_cast<const double*>(product), 4, out);
+        return;
+    }
+    for (int i = 0; i < ChannelCountOf(*node); ++i) {
+        out[i] = type == KFCL_MULT ? a[i] * b[i] : a[i] + b[i];
+    }
+}
+
+void InverseValuesAlongLayerType(KFCurveNode* node, double* out, const double* in) {
+    constexpr double kNoScale = 1e-6;
+    const int type = node->GetLayerType();
+    if (type == KFCL_EULER_XYZ) {
+        WriteAngles(*node, out, RotationOf(*node, in).Inverse());
+        return;
+    }
+    const int count = type == KFCL_QUAT ? 4 : ChannelCountOf(*node);
+    for (int i = 0; i < count; ++i) {
+        if (type == KFCL_MULT) {
+            out[i] = std::abs(in[i]) < kNoScale ? 1.0 : 1.0 / in[i];
+        } else {
+            out[i] = type == KFCL_QUAT && i == 3 ? in[i] : -in[i];
+        }
+    }
+}
+
+void KFCurve_CandidateEvaluateInLayersRecursive(KFCurveNode* node, double* values, FbxTime time,
+                                                const FbxArray<int>* layerIds, int listPosition, int* last) {
+    const int count = ChannelCountOf(*node);
+    std::vector<double> own(static_cast<std::size_t>(std::max(count, 4)));
+    for (KFCurveNode* layer = node; layer; layer = layer->LayerGet()) {
+        const int id = layer->GetLayerID();
+        while (layerIds && listPosition < layerIds->GetCount() && layerIds->GetAt(listPosition) < id) {
+            ++listPosition;
+        }
+        if (layerIds && listPosition >= layerIds->GetCount()) return;
+        if (layerIds && layerIds->GetAt(listPosition) != id) continue;
+        EvaluateLayer(*layer, own.data(), count, time, last);
+        AddValuesAlongLayerType(node, values, values, own.data());
+    }
+}
+
+// --- Solving ---
+
+void KFCurve_PrepareForSolving(KFCurveNode* node, const FbxArray<int>* layerIds, int targetLayerId,
+                               FbxArray<KFCurveNode*>& below, FbxArray<KFCurveNode*>& above) {
+    for (KFCurveNode* layer = node; layer; layer = layer->LayerGet()) {
+        const int id = layer->GetLayerID();
+        if (id == targetLayerId || (layerIds && layerIds->Find(id) < 0)) continue;
+        (id < targetLayerId ? below : above).Add(layer);
+    }
+}
+
+void KFCurve_CandidateSolveInLayers(KFCurveNode* node, FbxVector4& result, const FbxVector4& wanted,
+                                    FbxTime time, const FbxArray<KFCurveNode*>& below,
+                                    const FbxArray<KFCurveNode*>& above, int* last,
+                                    const FbxVector4& previous) {
+    const int count = ChannelCountOf(*node);
+    if (count > 4 || !IsComplete(*node)) return;
+    const auto inverseOf = [&](const FbxArray<KFCurveNode*>& layers, double(&values)[4]) {
+        node->GetZeroValues(values);
+        for (int i = 0; i < layers.GetCount(); ++i) {
+            double own[4] = {};
+            EvaluateLayer(*layers[i], own, count, time, last);
+            AddValuesAlongLayerType(node, values, values, own);
+        }
+        InverseValuesAlongLayerType(node, values, values);
+    };
+    double values[4] = {wanted[0], wanted[1], wanted[2], wanted[3]};
+    double inverse[4] = {};
+    // Each from its own side, which matters to rotations.
+    if (below.GetCount() > 0) {
+        inverseOf(below, inverse);
+        AddValuesAlongLayerType(node, values, inverse, values);
+    }
+    if (above.GetCount() > 0) {
+        inverseOf(above, inverse);
+        AddValuesAlongLayerType(node, values, values, inverse);
+    }
+    if (node->GetLayerType() == KFCL_EULER_XYZ) MakeNearest(*node, values, previous);
+    for (int i = 0; i < count; ++i) {
+        result[i] = values[i];
+    }
+}
+
+// --- Plotting ---
+
+void KFCurve_PlotInLayers(KFCurveNode* node, const FbxArray<int>* layerIds, int targetLayerId,
+                          unsigned int flags, FbxTime start, FbxTime stop, FbxTime period,
+                          KFCurveNode* output, KFCurveNode* solve, bool useTimeWarp) {
+    const bool isBounded = start > kFbxTimeMinusInfinite && start <= stop && stop < kFbxTimeInfinite;
+    if (period <= FbxTime(0) || !isBounded || stop > kFbxTimeInfinite - period) return;
+    const int count = ChannelCountOf(*node);
+    if (!IsComplete(*node) || (solve && count > 4)) return;
+
+    const NodePtr plotted(node->CloneTemplate(false, false, false, -1));
+    for (int i = 0; i < count; ++i) {
+        ChannelOf(*plotted, i)->FCurveReplace(KFCurveCreate());
+    }
+    FbxArray<KFCurveNode*> below, above;
+    if (solve) KFCurve_PrepareForSolving(node, layerIds, targetLayerId, below, above);
+    KFCurveNode* timeWarp = useTimeWarp ? node->TimeWarpGet() : nullptr;
+    std::vector<double> values(static_cast<std::size_t>(std::max(count, 4)));
+    FbxVector4 previous(0, 0, 0);
+    int last = 0;
+    // The last sample is the first one after the stop.
+    for (FbxTime time = start, sampled = start - period; sampled <= stop; sampled = time, time += period) {
+        const FbxTime at = WarpedTime(timeWarp, time);
+        if (solve) {
+            EvaluateLayer(*solve, values.data(), count, at, &last);
+            const FbxVector4 wanted(values[0], values[1], values[2], values[3]);
+            FbxVector4 result;
+            KFCurve_CandidateSolveInLayers(node, result, wanted, at, below, above, &last, previous);
+            for (int i = 0; i < count; ++i) {
+                values[static_cast<std::size_t>(i)] = result[i];
+            }
+        } else {
+            node->GetZeroValues(values.data());
+            KFCurve_CandidateEvaluateInLayersRecursive(node, values.data(), at, layerIds, 0, &last);
+            if (node->GetLayerType() == KFCL_EULER_XYZ) MakeNearest(*node, values.data(), previous);
+        }
+        previous = FbxVector4(values[0], values[1], values[2], values[3]);
+        for (int i = 0; i < count; ++i) {
+            const double value = values[static_cast<std::size_t>(i)];
+            ChannelOf(*plotted, i)->FCurveGet()->KeyAppendFast(time, static_cast<float>(value));
+        }
+    }
+
+    TidyLayers(*node, layerIds, targetLayerId, flags, start, stop);
+    if (output) ReplaceCurves(*output, *plotted);
+    if (!(flags & (eKFCurvePlotReplaceKeys | eKFCurvePlotReplaceCurves))) return;
+    KFCurveNode* target = TargetLayer(*node, targetLayerId);
+    if (!target) return;
+    if (flags & eKFCurvePlotReplaceKeys) {
+        target->Replace(plotted.get(), start, stop);
+    } else {
+        ReplaceCurves(*target, *plotted);
+    }
+}
+
+}  // namespace fbxsdk
