@@ -10,7 +10,9 @@
 #include "fbxsdk/base/fbxquaternion.h"
 #include "fbxsdk/base/fbxrotationorder.h"
 #include "fbxsdk/curves/kfcurve.h"
+#include "fbxsdk/curves/kfcurvefilter.h"
 #include "fbxsdk/curves/kfcurvenode.h"
+#include "fbxsdk/curves/kfcurvesmartplot.h"
 
 namespace fbxsdk {
 
@@ -250,45 +252,156 @@ void KFCurve_CandidateSolveInLayers(KFCurveNode* node, FbxVector4& result, const
 
 // --- Plotting ---
 
+namespace {
+
+// The node's structure with empty curves.
+NodePtr EmptyCopyOf(KFCurveNode& node) {
+    NodePtr copy(node.CloneTemplate(false, false, false, -1));
+    for (int i = 0; i < ChannelCountOf(node); ++i) {
+        ChannelOf(*copy, i)->FCurveReplace(KFCurveCreate());
+    }
+    return copy;
+}
+
+// Appends a key to one channel.
+void AppendKey(KFCurveNode& plotted, int channel, FbxTime time, const std::vector<double>& values) {
+    ChannelOf(plotted, channel)
+        ->FCurveGet()
+        ->KeyAppendFast(time, static_cast<float>(values[static_cast<std::size_t>(channel)]));
+}
+
+// The values to plot, time by time.
+class Sampler {
+public:
+    Sampler(KFCurveNode& node, const FbxArray<int>* layerIds, int targetLayerId, KFCurveNode* solve,
+            bool useTimeWarp)
+        : mNode(node),
+          mLayerIds(layerIds),
+          mSolve(solve),
+          mTimeWarp(useTimeWarp ? node.TimeWarpGet() : nullptr),
+          mCount(ChannelCountOf(node)),
+          mValues(static_cast<std::size_t>(std::max(mCount, 4))) {
+        if (solve) KFCurve_PrepareForSolving(&node, layerIds, targetLayerId, mBelow, mAbove);
+    }
+
+    const std::vector<double>& At(FbxTime time) {
+        time = WarpedTime(mTimeWarp, time);
+        if (mSolve) {
+            EvaluateLayer(*mSolve, mValues.data(), mCount, time, &mLast);
+            const FbxVector4 wanted(mValues[0], mValues[1], mValues[2], mValues[3]);
+            FbxVector4 result;
+            KFCurve_CandidateSolveInLayers(&mNode, result, wanted, time, mBelow, mAbove, &mLast, mPrevious);
+            std::copy_n(&result[0], 4, mValues.data());
+        } else {
+            mNode.GetZeroValues(mValues.data());
+            KFCurve_CandidateEvaluateInLayersRecursive(&mNode, mValues.data(), time, mLayerIds, 0, &mLast);
+            if (mNode.GetLayerType() == KFCL_EULER_XYZ) MakeNearest(mNode, mValues.data(), mPrevious);
+        }
+        mPrevious = FbxVector4(mValues[0], mValues[1], mValues[2], mValues[3]);
+        return mValues;
+    }
+
+private:
+    KFCurveNode& mNode;
+    const FbxArray<int>* mLayerIds;
+    KFCurveNode* mSolve;
+    KFCurveNode* mTimeWarp;
+    int mCount;
+    std::vector<double> mValues;
+    FbxArray<KFCurveNode*> mBelow, mAbove;
+    FbxVector4 mPrevious{0, 0, 0};
+    int mLast = 0;
+};
+
+// A key at every period; the last one is the first after the stop.
+NodePtr PlotAll(KFCurveNode& node, Sampler& sampler, FbxTime start, FbxTime stop, FbxTime period) {
+    NodePtr plotted = EmptyCopyOf(node);
+    for (FbxTime time = start;; time += period) {
+        const std::vector<double>& values = sampler.At(time);
+        for (int i = 0; i < ChannelCountOf(node); ++i) {
+            AppendKey(*plotted, i, time, values);
+        }
+        if (time > stop) return plotted;
+    }
+}
+
+// Also samples at the keys of the layers and next to them, and keeps only the keys there.
+NodePtr PlotSmart(KFCurveNode& node, Sampler& sampler, FbxTime start, FbxTime stop, FbxTime period,
+                  const KSmartPlotOptions& options) {
+    const int count = ChannelCountOf(node);
+    std::vector<std::vector<KFCurveSmartMergeInfos>> layers;
+    for (KFCurveNode* layer = &node; layer; layer = layer->LayerGet()) {
+        auto& infos = layers.emplace_back(static_cast<std::size_t>(count));
+        for (int i = 0; i < count; ++i) {
+            KFCurveNode* channel = ChannelOf(*layer, i);
+            if (channel) infos[static_cast<std::size_t>(i)].mCurve = channel->FCurveGet();
+        }
+    }
+    FbxArray<int> channels;  // with a key at the next key time
+    for (int i = 0; i < count; ++i) {
+        channels.Add(i);
+    }
+
+    NodePtr all = EmptyCopyOf(node);
+    NodePtr smart = EmptyCopyOf(node);
+    const FbxTime offset = std::max(options.mSmartTimeOffset, FbxTime(1));
+    FbxTime grid = start;
+    FbxTime keyBefore = start;
+    FbxTime nextKey = start;
+    for (FbxTime previous = start - FbxTime(1);;) {
+        FbxTime time = grid;
+        const FbxTime beforeNext = nextKey == kFbxTimeInfinite ? nextKey : nextKey - offset;
+        for (const FbxTime probe : {keyBefore + offset, beforeNext, nextKey}) {
+            if (probe > previous && probe < time) time = probe;
+        }
+        const std::vector<double>& values = sampler.At(time);
+        for (int i = 0; i < count; ++i) {
+            AppendKey(*all, i, time, values);
+        }
+        if (time == nextKey) {
+            for (int i = 0; i < channels.GetCount(); ++i) {
+                AppendKey(*smart, channels[i], time, values);
+            }
+            keyBefore = time;
+            nextKey = GetNextSmartPlotTime(time, layers, &channels);
+        }
+        if (time > stop) break;
+        if (time == grid) grid += period;
+        previous = time;
+    }
+    if (options.mKeepAllPlottedKeys) return all;
+    if (options.mBreakTangents) {
+        KFCURVE_BreakTangents(smart.get(), all.get(), offset, options.mTangentBreakThreshold);
+    }
+    if (options.mIncreaseFidelity) {
+        KFCURVE_IncreaseFidelity(smart.get(), all.get(), options.mFidelityTolerance,
+                                 options.mFidelitySubdivisions, options.mFidelityBreakTangents, offset,
+                                 options.mTangentBreakThreshold);
+    }
+    return smart;
+}
+
+}  // namespace
+
 void KFCurve_PlotInLayers(KFCurveNode* node, const FbxArray<int>* layerIds, int targetLayerId,
                           unsigned int flags, FbxTime start, FbxTime stop, FbxTime period,
-                          KFCurveNode* output, KFCurveNode* solve, bool useTimeWarp) {
+                          KFCurveNode* output, KFCurveNode* solve, bool useTimeWarp,
+                          const KSmartPlotOptions* options) {
     const bool isBounded = start > kFbxTimeMinusInfinite && start <= stop && stop < kFbxTimeInfinite;
     if (period <= FbxTime(0) || !isBounded || stop > kFbxTimeInfinite - period) return;
-    const int count = ChannelCountOf(*node);
-    if (!IsComplete(*node) || (solve && count > 4)) return;
+    if (!IsComplete(*node) || (solve && ChannelCountOf(*node) > 4)) return;
 
-    const NodePtr plotted(node->CloneTemplate(false, false, false, -1));
-    for (int i = 0; i < count; ++i) {
-        ChannelOf(*plotted, i)->FCurveReplace(KFCurveCreate());
-    }
-    FbxArray<KFCurveNode*> below, above;
-    if (solve) KFCurve_PrepareForSolving(node, layerIds, targetLayerId, below, above);
-    KFCurveNode* timeWarp = useTimeWarp ? node->TimeWarpGet() : nullptr;
-    std::vector<double> values(static_cast<std::size_t>(std::max(count, 4)));
-    FbxVector4 previous(0, 0, 0);
-    int last = 0;
-    // The last sample is the first one after the stop.
-    for (FbxTime time = start, sampled = start - period; sampled <= stop; sampled = time, time += period) {
-        const FbxTime at = WarpedTime(timeWarp, time);
-        if (solve) {
-            EvaluateLayer(*solve, values.data(), count, at, &last);
-            const FbxVector4 wanted(values[0], values[1], values[2], values[3]);
-            FbxVector4 result;
-            KFCurve_CandidateSolveInLayers(node, result, wanted, at, below, above, &last, previous);
-            for (int i = 0; i < count; ++i) {
-                values[static_cast<std::size_t>(i)] = result[i];
-            }
-        } else {
-            node->GetZeroValues(values.data());
-            KFCurve_CandidateEvaluateInLayersRecursive(node, values.data(), at, layerIds, 0, &last);
-            if (node->GetLayerType() == KFCL_EULER_XYZ) MakeNearest(*node, values.data(), previous);
-        }
-        previous = FbxVector4(values[0], values[1], values[2], values[3]);
-        for (int i = 0; i < count; ++i) {
-            const double value = values[static_cast<std::size_t>(i)];
-            ChannelOf(*plotted, i)->FCurveGet()->KeyAppendFast(time, static_cast<float>(value));
-        }
+    NodePtr plotted;
+    Sampler sampler(*node, layerIds, targetLayerId, solve, useTimeWarp);
+    const bool isSmart = options && options->mSmartPlot;
+    const bool isWarped = useTimeWarp && node->TimeWarpGet();
+    if (isSmart && !layerIds && !solve && !isWarped && KFCURVE_IsAllSameInterpolation(node, kKeyConstant)) {
+        plotted = EmptyCopyOf(*node);
+        KFCURVE_ConstantCurveMerge(plotted.get(), node, start, stop);
+    } else if (isSmart) {
+        plotted = PlotSmart(*node, sampler, start, stop, period, *options);
+    } else {
+        plotted = PlotAll(*node, sampler, start, stop, period);
     }
 
     TidyLayers(*node, layerIds, targetLayerId, flags, start, stop);

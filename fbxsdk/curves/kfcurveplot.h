@@ -9,6 +9,8 @@
 
 namespace fbxsdk {
 
+struct KSmartPlotOptions;
+
 // What KFCurve_PlotInLayers does with its result and with the layers.
 enum EKFCurvePlotFlag : unsigned int {
     eKFCurvePlotClearLayers = 0x2,  // the listed layers lose their keys (the base layer) or go (the others)
@@ -19,12 +21,12 @@ enum EKFCurvePlotFlag : unsigned int {
 
 // Samples the node from the start to the first time after the stop. With a solve node the result is what the
 // target layer must hold for all layers to give the solve node's values. The output node gets the result as
-// well. Nothing changes for a period of 0 or less, an infinite or empty span, or a rotation or a quaternion
-// without all of its channels.
+// well. Smart options give it fewer keys (kfcurvesmartplot.h). Nothing changes for a period of 0 or less, an
+// infinite or empty span, or a rotation or a quaternion without all of its channels.
 void KFCurve_PlotInLayers(KFCurveNode* node, const FbxArray<int>* layerIds, int targetLayerId,
                           unsigned int flags, FbxTime start, FbxTime stop, FbxTime period,
                           KFCurveNode* output = nullptr, KFCurveNode* solve = nullptr,
-                          bool useTimeWarp = true);
+                          bool useTimeWarp = true, const KSmartPlotOptions* options = nullptr);
 
 // Combines the values of the node's layers with those in `values`: one for each channel.
 void KFCurve_CandidateEvaluateInLayersRecursive(KFCurveNode* node, double* values, FbxTime time,

@@ -1,6 +1,8 @@
 #include "fbxsdk/curves/kfcurveplot.h"
 
-#include "fbxsdk/base/fbxamatrix.h"
+#include <cmath>
+
+#include "fbxsdk/curves/kfcurvesmartplot.h"
 #include "tests/fbxsdk/curves/curvenodefixture.h"
 
 namespace fbxsdk {
@@ -79,6 +81,58 @@ TEST_F(CurvePlotTest, SolvesForTheLayerBetweenOthers) {
     double inverse[3];
     InverseValuesAlongLayerType(scale.get(), inverse, zero);
     EXPECT_EQ(std::vector<double>(inverse, inverse + 3), (std::vector<double>{1, 0.5, 0.25}));
+}
+
+// --- Smart plotting ---
+
+TEST_F(CurvePlotTest, NextKeyOverAllLayers) {
+    KFCurve first, second;
+    AddKey(first, 1, 0);
+    AddKey(first, 2, 0);
+    AddKey(second, 2, 0);
+    std::vector<std::vector<KFCurveSmartMergeInfos>> layers = {{{&first}, {}, {}}, {{}, {}, {&second}}};
+    FbxArray<int> channels;
+    EXPECT_EQ(GetNextSmartPlotTime(At(1), layers, &channels), At(2));
+    ASSERT_EQ(channels.GetCount(), 2);
+    EXPECT_EQ(channels[1], 2);
+    EXPECT_EQ(GetNextSmartPlotTime(At(2), layers, &channels), kFbxTimeInfinite);
+}
+
+// The sparse keys follow the sum of the layers, with far fewer keys than a full plot.
+TEST_F(CurvePlotTest, SmartKeysFollowTheLayers) {
+    const NodePtr node = Make("T", KFCL_ADD, 1);
+    AddKey(Curve(*node, 0), 0, 0, kKeyLinear);
+    AddKey(Curve(*node, 0), 2, 6, kKeyLinear);
+    KFCurve& layer = Curve(*node->LayerCreate(1), 0);
+    AddKey(layer, 0, 0, kKeyLinear);
+    AddKey(layer, 1, 9, kKeyLinear);
+    AddKey(layer, 2, 0, kKeyLinear);
+    KSmartPlotOptions options;
+    options.mSmartPlot = true;
+    const NodePtr output = Make("T", KFCL_ADD, 1);
+    KFCurve_PlotInLayers(node.get(), nullptr, 0, 0, At(0), At(2), At(1.0 / 30), output.get(), nullptr, true,
+                         &options);
+    const KFCurve& result = Curve(*output, 0);
+    EXPECT_LT(result.KeyGetCount(), 10);
+    for (const double time : {0.0, 0.3, 0.9, 1.0, 1.4, 2.0})
+        EXPECT_NEAR(result.Evaluate(At(time)), 3 * time + 9 * (1 - std::abs(time - 1)), 0.3) << time;
+}
+
+TEST_F(CurvePlotTest, ConstantKeysMergeIntoConstantKeys) {
+    const auto merge = [](std::uint32_t flags, bool keyLayer) {
+        const NodePtr node = Make("T", KFCL_ADD, 1), result = Make("T", KFCL_ADD, 1);
+        AddKey(Curve(*node, 0), 0, 1, kKeyConstant);
+        AddKey(Curve(*node, 0), 1, 2, flags);
+        AddKey(Curve(*node, 0), 2, 5, kKeyConstant);
+        KFCurve& layer = Curve(*node->LayerCreate(1), 0);
+        AddKey(layer, 0, 10, kKeyConstant);
+        if (keyLayer) AddKey(layer, 1, 20, kKeyConstant);
+        KFCURVE_ConstantCurveMerge(result.get(), node.get(), At(0), At(1.5));
+        return Values(Curve(*result, 0));
+    };
+    EXPECT_EQ(merge(kKeyConstant, true), (Floats{11, 22}));
+    // The segment after 1 s already has the next key's value.
+    EXPECT_EQ(merge(kKeyConstant | kKeyConstantNext, false), (Floats{11, 12, 15}));
 }
 
 }  // namespace
