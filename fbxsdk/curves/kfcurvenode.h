@@ -6,9 +6,11 @@
 // writes the node's cache.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 #include <memory>
+#include <vector>
 
 #include "fbxsdk/base/fbxamatrix.h"
 #include "fbxsdk/base/fbxarray.h"
@@ -47,6 +49,20 @@ struct KFCurveNodeEvent {
     std::uint8_t mReserved = 0;
     int mEventCount = 0;
     std::int64_t mReservedWord = 0;
+};
+
+// The candidates of a node, its layers and its children at one time.
+struct KFCurveNodeCandidateState {
+    int mSpecificMethod = 1;
+    int mTotalMethod = 1;
+    double mTotalValue[4] = {};
+    FbxTime mTotalTime;
+    double mCurveCandidate = 0.0;
+    double mCurveValue = 0.0;
+    FbxTime mCurveCandidateTime;
+    int mLayerId = 0;
+    std::vector<KFCurveNodeCandidateState> mChildren;
+    std::vector<KFCurveNodeCandidateState> mLayers;  // the rest of the chain
 };
 
 using KFCurveNodeCallback = void (*)(KFCurveNode*, KFCurveNodeEvent*, void*);
@@ -286,6 +302,41 @@ public:
     // The angles nearest to those of the key before. Only a node with three curves as children writes them.
     void GetContinuousRotation(FbxVector4& result, const FbxVector4& rotation, FbxTime time);
 
+    // --- Setting candidates (kfcurvenode_candidate.cpp): values that aren't keys yet. A total candidate is
+    // what all layers give together, a specific one belongs to a layer. ---
+    double* CandidateSet(FbxTime time, double* values, int layerId = 0, int = 0);
+    double* CandidateSetSpecificLayer(FbxTime time, double* values, int layerId);
+    double* CandidateGet(double* values, int = 0) const;  // writes nothing without a total candidate
+    void CandidateGetTotalCandidate(double* values, FbxTime& time) const;  // always four values
+    double* CandidateGetWithTime(double* values, FbxTime& time) const;     // those of the curves
+    // Null, and neutral values, when there is neither such a layer nor a total candidate.
+    double* CandidateGetSpecificLayer(double* values, FbxTime& time, int layerId);
+    void FromTotalCandidateToSpecificCandidate(int layerId);
+    // What a layer must hold for all of them to give the total: one value for each channel.
+    void ComputeCandidateForLayer(double* layerValues, const double* totalValues, FbxTime time, int layerId,
+                                  int* last = nullptr);
+    int KeyGetCountOnChild(int index) const;  // over this node and the layers after it
+    // Make the candidate keys; see KFCurve::CandidateKey. With `neutral` the layer gets neutral values.
+    bool CandidateKey(int* last = nullptr, int layerId = 0, const bool* mask = nullptr, bool neutral = false,
+                      int interpolation = kKeyCubic, int tangentMode = kKeyUser,
+                      int continuity = KFCurve::eContinuitySmooth, bool tangentOverride = true,
+                      FbxTime time = kFbxTimeInfinite, double tolerance = 0.0);
+    bool CandidateKeySpecificLayer(int* last, int layerId, const bool* mask, int interpolation,
+                                   int tangentMode, int continuity, bool tangentOverride, FbxTime time,
+                                   double tolerance);
+    void GetCandidateState(KFCurveNodeCandidateState& state) const;
+    // With `pruneLayers` the layers that the state doesn't know end.
+    void SetCandidateState(const KFCurveNodeCandidateState& state, bool pruneLayers);
+    int GetCandidateSpecificMethod() const { return mCandidateSpecificMethod; }
+    int GetCandidateTotalMethod() const { return mCandidateTotalMethod; }
+    FbxTime GetCandidateTotalTime() const { return mCandidateTotalTime; }
+    double* GetCandidateTotalValue() { return mCandidateTotalValue; }
+    static constexpr int GetCandidateTotalValueSize() { return 4; }
+    void SetCandidateSpecificMethod(int method) { mCandidateSpecificMethod = method; }
+    void SetCandidateTotalMethod(int method) { mCandidateTotalMethod = method; }
+    void SetCandidateTotalTime(FbxTime time) { mCandidateTotalTime = time; }
+    void SetCandidateTotalValue(const double* values) { std::copy_n(values, 4, mCandidateTotalValue); }
+
     // --- FBX records (kfcurvenode_store.cpp) ---
     // As a record of that name. With `onlyDefaults` neither keys nor layers; with `shortNames` the local
     // transforms are called "T", "R" and "S"; `noTimeWarpNames` leaves those names out.
@@ -312,6 +363,7 @@ public:
 private:
     static constexpr int kCandidateNone = 1;
     static constexpr int kCandidateTotal = 2;
+    static constexpr int kCandidateConverted = 3;  // the total one has become a specific one
 
     struct CallbackRecord {
         KFCurveNodeEvent mEvent;
@@ -359,6 +411,12 @@ private:
     // Whether children 0 to count - 1 have a curve each.
     bool HasChannels(int count) const;
     void CopyLayersTo(KFCurveNode& copy);
+    FbxTime WarpTime(FbxTime time, bool candidate);
+    // Whether the node itself holds one value for each channel, and no tree of them.
+    bool IsVector() const { return mCurve ? GetCount() == 0 : GetCount() > 0 && HasChannels(GetCount()); }
+    std::vector<double> TotalCandidate() const;
+    double* SetLayerCandidate(FbxTime time, double* values, int layerId);
+    double* SetCurveCandidates(FbxTime time, double* values);
     double NeutralValue(int channel) const;
 
     double* EvaluateLayer(double* values, FbxTime time, int layerId, int* last, bool candidate);

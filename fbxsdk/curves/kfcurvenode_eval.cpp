@@ -128,14 +128,18 @@ double* KFCurveNode::EvaluateChildren(double* values, FbxTime time, int* last, b
     return values;
 }
 
+FbxTime KFCurveNode::WarpTime(FbxTime time, bool candidate) {
+    if (!mTimeWarp) return time;
+    Values warped(mTimeWarp->GetValueCount());
+    const double* end = mTimeWarp->GeneralEvaluate(warped.Get(), time, nullptr, candidate);
+    if (end != warped.Get()) time.SetSecondDouble(*warped.Get());
+    return time;
+}
+
 double* KFCurveNode::GeneralEvaluate(double* values, FbxTime time, int* last, bool candidate) {
     int hint = 0;
     if (!last) last = &hint;
-    if (mTimeWarp) {
-        Values warped(mTimeWarp->GetValueCount());
-        const double* end = mTimeWarp->GeneralEvaluate(warped.Get(), time, nullptr, candidate);
-        if (end != warped.Get()) time.SetSecondDouble(*warped.Get());
-    }
+    time = WarpTime(time, candidate);
 
     // Only the base layer's candidate values are cached.
     const int count = candidate && mLayerId == 0 ? GetValueCount() : kCacheSize + 1;

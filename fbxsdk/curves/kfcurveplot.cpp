@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -157,20 +158,32 @@ void ReplaceCurves(KFCurveNode& target, KFCurveNode& plotted) {
 
 // --- How layers combine ---
 
+void AddValuesAlongLayerType_KFCL_ADD(KFCurveNode* node, double* out, const double* a, const double* b) {
+    std::transform(a, a + ChannelCountOf(*node), b, out, std::plus<>());
+}
+void AddValuesAlongLayerType_KFCL_MULT(KFCurveNode* node, double* out, const double* a, const double* b) {
+    std::transform(a, a + ChannelCountOf(*node), b, out, std::multiplies<>());
+}
+void AddValuesAlongLayerType_KFCL_EULER_XYZ(KFCurveNode* node, double* out, const double* a,
+                                            const double* b) {
+    WriteAngles(*node, out, RotationOf(*node, a) * RotationOf(*node, b));
+}
+void AddValuesAlongLayerType_KFCL_QUAT(KFCurveNode*, double* out, const double* a, const double* b) {
+    const FbxQuaternion product =
+        FbxQuaternion(a[0], a[1], a[2], a[3]).Product(FbxQuaternion(b[0], b[1], b[2], b[3]));
+    std::copy_n(static_cast<const double*>(product), 4, out);
+}
+
 void AddValuesAlongLayerType(KFCurveNode* node, double* out, const double* a, const double* b) {
-    const int type = node->GetLayerType();
-    if (type == KFCL_EULER_XYZ) {
-        WriteAngles(*node, out, RotationOf(*node, a) * RotationOf(*node, b));
-        return;
-    }
-    if (type == KFCL_QUAT) {
-        const FbxQuaternion product =
-            FbxQuaternion(a[0], a[1], a[2], a[3]).Product(FbxQuaternion(b[0], b[1], b[2], b[3]));
-        std::copy_n(static_cast<const double*>(product), 4, out);
-        return;
-    }
-    for (int i = 0; i < ChannelCountOf(*node); ++i) {
-        out[i] = type == KFCL_MULT ? a[i] * b[i] : a[i] + b[i];
+    switch (node->GetLayerType()) {
+        case KFCL_EULER_XYZ:
+            return AddValuesAlongLayerType_KFCL_EULER_XYZ(node, out, a, b);
+        case KFCL_MULT:
+            return AddValuesAlongLayerType_KFCL_MULT(node, out, a, b);
+        case KFCL_QUAT:
+            return AddValuesAlongLayerType_KFCL_QUAT(node, out, a, b);
+        default:
+            return AddValuesAlongLayerType_KFCL_ADD(node, out, a, b);
     }
 }
 
@@ -218,36 +231,42 @@ void KFCurve_PrepareForSolving(KFCurveNode* node, const FbxArray<int>* layerIds,
     }
 }
 
+void KFCURVE_SolveInLayers(KFCurveNode* node, double* result, const double* wanted, FbxTime time,
+                           const FbxArray<KFCurveNode*>& below, const FbxArray<KFCurveNode*>& above,
+                           int* last) {
+    const int count = ChannelCountOf(*node);
+    std::copy_n(wanted, count, result);
+    if (!IsComplete(*node)) return;
+    std::vector<double> inverse(static_cast<std::size_t>(std::max(count, 4)));
+    std::vector<double> own(inverse.size());
+    const auto invert = [&](const FbxArray<KFCurveNode*>& layers) {
+        node->GetZeroValues(inverse.data());
+        for (int i = 0; i < layers.GetCount(); ++i) {
+            EvaluateLayer(*layers[i], own.data(), count, time, last);
+            AddValuesAlongLayerType(node, inverse.data(), inverse.data(), own.data());
+        }
+        InverseValuesAlongLayerType(node, inverse.data(), inverse.data());
+    };
+    // Each from its own side, which matters to rotations.
+    if (below.GetCount() > 0) {
+        invert(below);
+        AddValuesAlongLayerType(node, result, inverse.data(), result);
+    }
+    if (above.GetCount() > 0) {
+        invert(above);
+        AddValuesAlongLayerType(node, result, result, inverse.data());
+    }
+}
+
 void KFCurve_CandidateSolveInLayers(KFCurveNode* node, FbxVector4& result, const FbxVector4& wanted,
                                     FbxTime time, const FbxArray<KFCurveNode*>& below,
                                     const FbxArray<KFCurveNode*>& above, int* last,
                                     const FbxVector4& previous) {
-    const int count = ChannelCountOf(*node);
-    if (count > 4 || !IsComplete(*node)) return;
-    const auto inverseOf = [&](const FbxArray<KFCurveNode*>& layers, double(&values)[4]) {
-        node->GetZeroValues(values);
-        for (int i = 0; i < layers.GetCount(); ++i) {
-            double own[4] = {};
-            EvaluateLayer(*layers[i], own, count, time, last);
-            AddValuesAlongLayerType(node, values, values, own);
-        }
-        InverseValuesAlongLayerType(node, values, values);
-    };
-    double values[4] = {wanted[0], wanted[1], wanted[2], wanted[3]};
-    double inverse[4] = {};
-    // Each from its own side, which matters to rotations.
-    if (below.GetCount() > 0) {
-        inverseOf(below, inverse);
-        AddValuesAlongLayerType(node, values, inverse, values);
-    }
-    if (above.GetCount() > 0) {
-        inverseOf(above, inverse);
-        AddValuesAlongLayerType(node, values, values, inverse);
-    }
+    if (ChannelCountOf(*node) > 4 || !IsComplete(*node)) return;
+    double values[4] = {};
+    KFCURVE_SolveInLayers(node, values, &wanted[0], time, below, above, last);
     if (node->GetLayerType() == KFCL_EULER_XYZ) MakeNearest(*node, values, previous);
-    for (int i = 0; i < count; ++i) {
-        result[i] = values[i];
-    }
+    std::copy_n(values, ChannelCountOf(*node), &result[0]);
 }
 
 // --- Plotting ---

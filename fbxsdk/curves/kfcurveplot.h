@@ -34,12 +34,20 @@ void KFCurve_CandidateEvaluateInLayersRecursive(KFCurveNode* node, double* value
 
 // How layers of the node's type combine, and what undoes one. A scale near 0 can't be undone and counts as 1.
 void AddValuesAlongLayerType(KFCurveNode* node, double* out, const double* a, const double* b);
+void AddValuesAlongLayerType_KFCL_ADD(KFCurveNode* node, double* out, const double* a, const double* b);
+void AddValuesAlongLayerType_KFCL_MULT(KFCurveNode* node, double* out, const double* a, const double* b);
+void AddValuesAlongLayerType_KFCL_EULER_XYZ(KFCurveNode* node, double* out, const double* a, const double* b);
+void AddValuesAlongLayerType_KFCL_QUAT(KFCurveNode* node, double* out, const double* a, const double* b);
 void InverseValuesAlongLayerType(KFCurveNode* node, double* out, const double* in);
 
 // The layers below and above the target.
 void KFCurve_PrepareForSolving(KFCurveNode* node, const FbxArray<int>* layerIds, int targetLayerId,
                                FbxArray<KFCurveNode*>& below, FbxArray<KFCurveNode*>& above);
-// What the target layer must hold between them; for nodes of at most four channels.
+// What the target layer must hold between them: one value for each channel.
+void KFCURVE_SolveInLayers(KFCurveNode* node, double* result, const double* wanted, FbxTime time,
+                           const FbxArray<KFCurveNode*>& below, const FbxArray<KFCurveNode*>& above,
+                           int* last);
+// The same, with the angles of a rotation nearest to the previous ones; for nodes of at most four channels.
 void KFCurve_CandidateSolveInLayers(KFCurveNode* node, FbxVector4& result, const FbxVector4& wanted,
                                     FbxTime time, const FbxArray<KFCurveNode*>& below,
                                     const FbxArray<KFCurveNode*>& above, int* last,
