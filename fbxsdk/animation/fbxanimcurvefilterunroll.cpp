@@ -133,7 +133,7 @@ void FbxAnimCurveFilterUnroll::UnrollKeys(FbxAnimCurve* const* copies, int first
             copies[axis]->KeySetValue(key, static_cast<float>(nearest[axis]));
             if (isFlipped && mForceAutoTangents) ForceAutoTangent(*copies[axis], key);
         }
-        if (!mTestForPath || KFCURVE_GetInterpolationQualityFactor(reference, nearest) >= mQualityTolerance) {
+        if (!mTestForPath || InterpolationQualityFactor(reference, nearest) >= mQualityTolerance) {
             reference = nearest;
         }
     }

@@ -200,7 +200,7 @@ bool KFCurveFilterUnroll::Apply(KFCurve** curves, int count) {
         for (int axis = 0; axis < 3; ++axis) {
             copies[axis].KeySetValue(key, static_cast<float>(nearest[axis]));
         }
-        if (!mTestForPath || KFCURVE_GetInterpolationQualityFactor(reference, nearest) >= mQualityTolerance) {
+        if (!mTestForPath || InterpolationQualityFactor(reference, nearest) >= mQualityTolerance) {
             reference = nearest;
         }
     }

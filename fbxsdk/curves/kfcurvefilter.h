@@ -101,6 +101,8 @@ private:
 
 // Runs the rotation filter that the global option names, if any, on a node.
 void KFCURVE_ApplyRotationFilter(KFCurveNode* node, FbxTime start, FbxTime stop);
+// Changes nothing: constant keys are reduced on animation curves, not on legacy nodes.
+inline void KFCURVE_ApplyConstantKeyReducer(KFCurveNode*, FbxTime, FbxTime) {}
 
 // Whether the tree holds keys and every one has one of the interpolation bits asked for (2 constant, 4
 // linear, 8 cubic).

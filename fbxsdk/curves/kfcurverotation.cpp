@@ -37,7 +37,7 @@ bool KFCURVE_GetContinuousOffset(const FbxRotationOrder& order, FbxVector4& offs
     return isFlipped;
 }
 
-double KFCURVE_GetInterpolationQualityFactor(const FbxVector4& a, const FbxVector4& b) {
+double InterpolationQualityFactor(const FbxVector4& a, const FbxVector4& b) {
     const double distance =
         (a[0] - b[0]) * (a[0] - b[0]) + (a[1] - b[1]) * (a[1] - b[1]) + (a[2] - b[2]) * (a[2] - b[2]);
     if (!(distance > std::numeric_limits<double>::epsilon())) return 100.0;

@@ -20,7 +20,7 @@ bool KFCURVE_GetContinuousOffset(const FbxRotationOrder& order, FbxVector4& offs
                                  const FbxVector4& reference);
 // How well the straight way between two Euler triples matches the rotation between them: 1 when it is the
 // same.
-double KFCURVE_GetInterpolationQualityFactor(const FbxVector4& a, const FbxVector4& b);
+double InterpolationQualityFactor(const FbxVector4& a, const FbxVector4& b);
 
 FbxVector4 KFCURVE_EvaluateRotation(KFCurve* const* curves, FbxTime time);
 // KFCurve::Replace for the three curves of a rotation, which stays continuous: the new keys turn with those
