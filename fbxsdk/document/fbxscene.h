@@ -140,12 +140,27 @@ public:
     // mends the nodes below the given one that are marked as coming from such a file.
     void FixInheritType(FbxNode* node);
 
+    // Old files keep materials and textures in the layers of geometries, new ones on nodes. Before a write:
+    // connect to the nodes what the layers hold. Geometries without a node lose these elements, and materials
+    // that only stand for an external asset become plain objects.
+    void ConnectMaterials();
+    void ConnectTextures();
+    // After the read of an old file: turn the indices, which count the objects of the geometry's first node,
+    // into ones into the elements' own arrays.
+    void ReindexMaterialConnections();
+    void BuildMaterialLayersDirectArray();
+    void BuildTextureLayersDirectArray();
+
 protected:
     void Construct(const FbxObject* from) override;
     void Destruct(bool recursive) override;
 
 private:
     struct TakeTimeWarpSet;
+
+    // `type`: the texture channel.
+    static void ConnectTextureLayerElement(FbxGeometry& geometry, int type, FbxNode& node);
+    static void BuildTextureLayersDirectArrayForLayerType(FbxGeometry& geometry, int type);
 
     void CopySettings(const FbxScene& source);
     void ReleaseTakeTimeWarpSets();

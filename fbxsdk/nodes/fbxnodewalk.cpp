@@ -1,5 +1,7 @@
 #include "fbxsdk/nodes/fbxnodewalk.h"
 
+#include "fbxsdk/nodes/fbxnodeattribute.h"
+
 namespace fbxsdk {
 
 bool FbxIsSelfOrAncestor(const FbxNode* ancestor, const FbxNode* node) {
@@ -15,6 +17,16 @@ bool FbxIsSelfOrAncestor(const FbxNode* ancestor, const FbxNode* node) {
         }
     }
     return false;
+}
+
+std::vector<FbxNode*> FbxGetNodesOf(const FbxNodeAttribute& attribute) {
+    std::vector<FbxNode*> nodes;
+    for (int i = 0, count = attribute.RootProperty.GetDstCount(); i < count; ++i) {
+        const FbxProperty end = attribute.RootProperty.GetDst(i);
+        FbxObject* object = end.IsRoot() ? end.GetFbxObject() : nullptr;
+        if (object && object->Is<FbxNode>()) nodes.push_back(static_cast<FbxNode*>(object));
+    }
+    return nodes;
 }
 
 }  // namespace fbxsdk

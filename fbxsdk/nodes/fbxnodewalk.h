@@ -27,6 +27,9 @@ void FbxWalkNodes(FbxNode* root, Visit visit) {
     }
 }
 
+// The nodes that use the attribute, in the order of attachment.
+std::vector<FbxNode*> FbxGetNodesOf(const FbxNodeAttribute& attribute);
+
 // Whether `ancestor` is the node itself or stands above it.
 bool FbxIsSelfOrAncestor(const FbxNode* ancestor, const FbxNode* node);
 

@@ -126,6 +126,8 @@ public:
     bool ReadLayerElementHole(FbxLayerContainer& layers, ElementList& elements);
     // Of one texture channel.
     bool ReadLayerElementsChannelUV(FbxLayerContainer& layers, ElementList& elements, int channel);
+    // Old files only.
+    bool ReadLayerElementsTexture(FbxLayerContainer& layers, ElementList& elements, int channel);
     // The mode that a token stands for.
     static int ConvertMappingModeToken(const char* token);
     static int ConvertReferenceModeToken(const char* token);

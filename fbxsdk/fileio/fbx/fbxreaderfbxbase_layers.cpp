@@ -166,9 +166,11 @@ FbxLayerElementUserData* ReadUserData(FbxIO& container, FbxManager& manager, Fbx
 
 // -- Layers --
 
-// Gives the layer of that number the element that the block names. `elements`: by type.
+// Gives the layer of that number the element that the block names. `elements`: by type; `textures`: by
+// channel.
 void ReadLayerEntry(FbxIO& container, FbxLayerContainer& layers, int number,
-                    std::span<FbxReaderFbxBase::ElementList> elements) {
+                    std::span<FbxReaderFbxBase::ElementList> elements,
+                    std::span<FbxReaderFbxBase::ElementList> textures) {
     if (number >= layers.GetLayerCount()) layers.CreateLayer();
     FbxLayer* layer = layers.GetLayer(number);
     if (!layer) return;
@@ -206,10 +208,14 @@ void ReadLayerEntry(FbxIO& container, FbxLayerContainer& layers, int number,
         return;
     }
     const int channel = find(Element::sTextureNames);
-    if (channel < Element::sChannelCount && typedIndex == 0) {
+    if (channel >= Element::sChannelCount) return;
+    FbxReaderFbxBase::ElementList& list = textures[static_cast<std::size_t>(channel)];
+    const std::size_t index = static_cast<std::size_t>(typedIndex);
+    Element* element = index < list.size() ? std::exchange(list[index], nullptr) : nullptr;
+    if (list.empty() && typedIndex == 0) element = make(static_cast<FbxLayerElementTexture*>(nullptr));
+    if (element)
         layer->SetTextures(static_cast<Element::EType>(Element::eTextureDiffuse + channel),
-                           make(static_cast<FbxLayerElementTexture*>(nullptr)));
-    }
+                           static_cast<FbxLayerElementTexture*>(element));
 }
 
 }  // namespace
@@ -273,6 +279,27 @@ bool FbxReaderFbxBase::ReadLayerElementsChannelUV(FbxLayerContainer& layers, Ele
             if (element.GetReferenceMode() == Element::eIndexToDirect)
                 ReadIndices(*mContainer, "UVIndex", element.GetIndexArray());
         });
+}
+
+bool FbxReaderFbxBase::ReadLayerElementsTexture(FbxLayerContainer& layers, ElementList& elements,
+                                                int channel) {
+    const char* recordName = Element::sTextureNames[channel - Element::eTextureDiffuse];
+    ElementList all;
+    ReadElements<FbxLayerElementTexture>(*mContainer, layers, recordName, all, [&](auto& element, int) {
+        element.SetBlendMode(static_cast<FbxLayerElementTexture::EBlendMode>(
+            ConvertBlendModeToken(mContainer->FieldReadS("BlendMode"))));
+        element.SetAlpha(std::clamp(mContainer->FieldReadD("TextureAlpha", element.GetAlpha()), 0.0, 1.0));
+        if (element.GetReferenceMode() != Element::eDirect)
+            ReadIndices(*mContainer, "TextureId", element.GetIndexArray());
+    });
+    // Programs write an element for each mesh, textured or not. Those without an index don't count.
+    for (Element* element : all) {
+        if (static_cast<FbxLayerElementTexture*>(element)->GetIndexArray().StoredCount() > 0)
+            elements.push_back(element);
+        else
+            element->Destroy();
+    }
+    return true;
 }
 
 bool FbxReaderFbxBase::ReadLayerElementsSmoothing(FbxLayerContainer& layers, ElementList& elements) {
@@ -347,12 +374,20 @@ bool FbxReaderFbxBase::ReadLayerElements(FbxGeometryBase& geometry) {
     ReadLayerElementHole(geometry, elements[Element::eHole]);
     for (int channel = Element::eTextureDiffuse; Element::IsTextureChannel(channel); ++channel)
         ReadLayerElementsChannelUV(geometry, elements[channel], channel);
+    // Since then the textures are connected to materials.
+    constexpr int kFirstVersionWithoutTextures = 7000;
+    ElementList textures[Element::sChannelCount];
+    if (mContainer->GetFileVersionNumber() < kFirstVersionWithoutTextures) {
+        for (int channel = 0; channel < Element::sChannelCount; ++channel)
+            ReadLayerElementsTexture(geometry, textures[channel], Element::eTextureDiffuse + channel);
+    }
 
     InRecords(*mContainer, "Layer", [&] {
         const int number = mContainer->FieldReadI();
         InBlock(*mContainer, [&] {
             InRecords(*mContainer, "LayerElement", [&] {
-                InBlock(*mContainer, [&] { ReadLayerEntry(*mContainer, geometry, number, elements); });
+                InBlock(*mContainer,
+                        [&] { ReadLayerEntry(*mContainer, geometry, number, elements, textures); });
             });
         });
     });

@@ -11,6 +11,7 @@
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/fileio/fbxscenecheck.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/shading/fbxmaterialconverter.h"
 
 namespace fbxsdk {
 
@@ -129,6 +130,14 @@ void FbxReaderFbx6_Impl::ReadReference(KTypeReadReferences& references) {
         references.AddReference(isExternal, name, objectName, root, path,
                                 isExternal ? -1 : GetId(objectName));
     });
+}
+
+void FbxReaderFbx6_Impl::FixScene(FbxScene* scene) {
+    FbxReaderFbx7_Impl::FixScene(scene);
+    scene->ReindexMaterialConnections();
+    scene->BuildTextureLayersDirectArray();
+    FbxMaterialConverter().ConnectTexturesToMaterials(*scene);
+    RebuildLayeredTextureAlphas(scene);
 }
 
 }  // namespace fbxsdk

@@ -30,6 +30,7 @@ public:
     void ReadDefinitionSectionForStats() override;
     bool ReadSections(FbxDocument* document) override;
     void ReadReference(KTypeReadReferences& references) override;
+    void FixScene(FbxScene* scene) override;
 
     // ---- Scene settings: fbxreaderfbx6_settings.cpp
     // What a file keeps in "Version5": the settings of the still older layout.

@@ -273,6 +273,90 @@ TEST_F(FbxReaderFbx6Test, MakesStacksAndLayersOfTakes) {
     EXPECT_TRUE(Find("Hips")->EvaluateLocalTranslation(Seconds(0.5)) == place);
 }
 
+TEST_F(FbxReaderFbx6Test, BringsTexturesOfLayersToTheMaterials) {
+    Read(R"(Definitions:  {
+	ObjectType: "Model" { Count: 1 }
+	ObjectType: "Material" { Count: 1 }
+	ObjectType: "Texture" { Count: 2 }
+}
+Objects:  {
+	Model: "Model::Body", "Mesh" {
+		Version: 232
+		Vertices: 0,0,0,1,0,0,1,1,0,0,1,0
+		PolygonVertexIndex: 0,1,-3,0,2,-4
+		LayerElementMaterial: 0 {
+			Version: 101
+			MappingInformationType: "AllSame"
+			ReferenceInformationType: "IndexToDirect"
+			Materials: 0
+		}
+		LayerElementTexture: 0 {
+			Version: 101
+			MappingInformationType: "ByPolygon"
+			ReferenceInformationType: "IndexToDirect"
+			BlendMode: "Modulate"
+			TextureAlpha: 1
+			TextureId: 1,0
+		}
+		LayerElementBumpTextures: 0 {
+			Version: 101
+			MappingInformationType: "NoMappingInformation"
+			ReferenceInformationType: "IndexToDirect"
+			TextureId: 
+		}
+		Layer: 0 {
+			Version: 100
+			LayerElement:  {
+				Type: "LayerElementMaterial"
+				TypedIndex: 0
+			}
+			LayerElement:  {
+				Type: "LayerElementTexture"
+				TypedIndex: 0
+			}
+			LayerElement:  {
+				Type: "LayerElementBumpTextures"
+				TypedIndex: 0
+			}
+		}
+	}
+	Material: "Material::Skin", "" {
+		Version: 102
+		ShadingModel: "lambert"
+	}
+	Texture: "Texture::Face", "TextureVideoClip" {
+		Type: "TextureVideoClip"
+		Version: 202
+		TextureName: "Texture::Face"
+		FileName: "face.png"
+	}
+	Texture: "Texture::Hand", "TextureVideoClip" {
+		Type: "TextureVideoClip"
+		Version: 202
+		TextureName: "Texture::Hand"
+		FileName: "hand.png"
+	}
+}
+Connections:  {
+	Connect: "OO", "Model::Body", "Model::Scene"
+	Connect: "OO", "Material::Skin", "Model::Body"
+	Connect: "OO", "Texture::Face", "Model::Body"
+	Connect: "OO", "Texture::Hand", "Model::Body"
+}
+)");
+    const FbxNode* body = Find("Body");
+    ASSERT_TRUE(body);
+    ASSERT_EQ(body->GetMaterialCount(), 2);
+    const auto textureOf = [body](int material) {
+        const FbxObject* texture =
+            body->GetMaterial(material)->RootProperty.Find("DiffuseColor").GetSrcObject();
+        return std::string(texture ? texture->GetName() : "");
+    };
+    EXPECT_EQ(textureOf(0), "Hand");
+    EXPECT_EQ(textureOf(1), "Face");
+    EXPECT_EQ(mScene->GetMaterialCount(), 2);
+}
+
 // The same character with the same takes, in an encoding that gives every value a type.
 TEST_F(FbxReaderFbx6Test, ReadsBinaryFilesAlike) {
     std::string bytes(kSignature);

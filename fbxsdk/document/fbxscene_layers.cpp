@@ -1,0 +1,241 @@
+// The passes that move materials and textures between the layers of geometries, where old files have them,
+// and the nodes that use the geometries.
+//
+// The array of a material element shows the materials of a node, so its indices are positions there. That of
+// a texture element is its own.
+#include <algorithm>
+#include <numeric>
+#include <span>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "fbxsdk/base/storedbytes.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/geometry/fbxgeometry.h"
+#include "fbxsdk/geometry/fbxlayer.h"
+#include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
+#include "fbxsdk/shading/fbxtexture.h"
+
+namespace fbxsdk {
+
+namespace {
+
+using Element = FbxLayerElement;
+using Materials = std::vector<FbxSurfaceMaterial*>;
+
+// Calls visit(layer, element) for each element of the type.
+template <class T, class Visit>
+void VisitElements(FbxGeometry& geometry, Element::EType type, Visit visit) {
+    for (int i = 0, count = geometry.GetLayerCount(); i < count; ++i) {
+        FbxLayer& layer = *geometry.GetLayer(i);
+        if (auto* element = static_cast<T*>(layer.GetLayerElementOfType(type))) visit(layer, *element);
+    }
+}
+
+template <class Visit>
+void VisitMaterialElements(FbxGeometry& geometry, Visit visit) {
+    VisitElements<FbxLayerElementMaterial>(geometry, Element::eMaterial, visit);
+}
+
+template <class T, class Visit>
+void ReleaseElements(FbxGeometry& geometry, Element::EType type, Visit clearSlot) {
+    VisitElements<T>(geometry, type, [&](FbxLayer& layer, T& element) {
+        clearSlot(layer);
+        element.Destroy();
+    });
+}
+
+template <class T>
+void MakeIndexed(FbxLayerElementTemplate<T>& element) {
+    if (element.GetReferenceMode() != Element::eDirect) return;
+    element.SetReferenceMode(Element::eIndexToDirect);
+    const std::span<int> indices = element.GetIndexArray().Allocate(element.GetDirectArray().StoredCount());
+    std::iota(indices.begin(), indices.end(), 0);
+}
+
+// The living ones, each once.
+template <class T>
+std::vector<T*> Living(std::span<T* const> objects) {
+    std::vector<T*> living;
+    std::unordered_set<const T*> seen;
+    for (T* object : objects) {
+        if (T::IsAlive(object) && seen.insert(object).second) living.push_back(object);
+    }
+    return living;
+}
+
+// Connects the materials to the node, in their order before all others.
+void PutFirst(FbxNode& node, const Materials& materials) {
+    const Materials now = node.GetSrcObjects<FbxSurfaceMaterial>();
+    if (now.size() >= materials.size() && std::equal(materials.begin(), materials.end(), now.begin())) return;
+    Materials wanted = materials;
+    wanted.insert(wanted.end(), now.begin(), now.end());
+    node.RemoveAllMaterials();
+    for (FbxSurfaceMaterial* material : Living<FbxSurfaceMaterial>(wanted))
+        node.AddMaterial(material);
+}
+
+// Stands for a material that is kept in an external asset: an object of its name that holds the asset's id.
+// Null for other materials.
+FbxObject* MakeAssetReference(FbxScene& scene, const FbxSurfaceMaterial& material) {
+    const FbxString name = FbxString(kAssetPrefix.data(), kAssetPrefix.size()) + "AssetReferenceID";
+    const FbxProperty id = material.RootProperty.Find(name);
+    if (!id.IsValid() || id.GetPropertyDataType() != FbxStringDT) return nullptr;
+    FbxObject* reference = FbxObject::Create(&scene, material.GetName());
+    FbxProperty::Create(reference, FbxStringDT, name).Set(id.Get<FbxString>());
+    return reference;
+}
+
+void ReplaceAssetMaterials(FbxScene& scene, const Materials& materials) {
+    for (FbxSurfaceMaterial* material : materials) {
+        FbxObject* reference = MakeAssetReference(scene, *material);
+        if (!reference) continue;
+        for (int i = 0, count = material->GetDstObjectCount<FbxNode>(); i < count; ++i)
+            material->GetDstObject<FbxNode>(i)->ConnectSrcObject(reference);
+        material->Destroy();
+    }
+}
+
+// Turns indices into `sources` into ones into the element's own array, which takes what it lacks.
+void ReindexTextures(FbxLayerElementTexture& element, const std::vector<FbxTexture*>& sources) {
+    const std::span<FbxTexture* const> stored = element.GetDirectArray().Values();
+    std::vector<FbxTexture*> own(stored.begin(), stored.end());
+    std::unordered_map<const FbxTexture*, int> places;
+    for (FbxTexture* texture : own)
+        places.emplace(texture, static_cast<int>(places.size()));
+    const std::span<const int> before = element.GetIndexArray().Values();
+    std::vector<int> indices(before.begin(), before.end());
+    for (int& index : indices) {
+        if (index < 0 || static_cast<std::size_t>(index) >= sources.size()) {
+            index = -1;
+            continue;
+        }
+        FbxTexture* texture = sources[static_cast<std::size_t>(index)];
+        const auto [place, isNew] = places.emplace(texture, static_cast<int>(own.size()));
+        if (isNew) own.push_back(texture);
+        index = place->second;
+    }
+    std::copy(indices.begin(), indices.end(),
+              element.GetIndexArray().Allocate(static_cast<int>(indices.size())).begin());
+    std::copy(own.begin(), own.end(),
+              element.GetDirectArray().Allocate(static_cast<int>(own.size())).begin());
+    element.SetReferenceMode(Element::eIndexToDirect);
+}
+
+}  // namespace
+
+// ---- Before a write
+
+void FbxScene::ConnectMaterials() {
+    Materials used;
+    for (FbxGeometry* geometry : GetSrcObjects<FbxGeometry>()) {
+        if (geometry->GetLayerCount(Element::eMaterial) == 0) continue;
+        const std::vector<FbxNode*> nodes = FbxGetNodesOf(*geometry);
+        if (nodes.empty()) {
+            ReleaseElements<FbxLayerElementMaterial>(*geometry, Element::eMaterial,
+                                                     [](FbxLayer& layer) { layer.SetMaterials(nullptr); });
+            continue;
+        }
+        VisitMaterialElements(*geometry, [&](FbxLayer&, FbxLayerElementMaterial& element) {
+            if (element.HoldsPointers()) {
+                const Materials own = Living(element.GetDirectArray().Values());
+                for (FbxNode* node : nodes)
+                    PutFirst(*node, own);
+                // From here on it shows the node's.
+                element.GetDirectArray().Clear();
+            }
+            MakeIndexed(element);
+        });
+        for (const FbxNode* node : nodes) {
+            const Materials materials = node->GetSrcObjects<FbxSurfaceMaterial>();
+            used.insert(used.end(), materials.begin(), materials.end());
+        }
+    }
+    ReplaceAssetMaterials(*this, Living<FbxSurfaceMaterial>(used));
+}
+
+void FbxScene::ConnectTextures() {
+    for (FbxGeometry* geometry : GetSrcObjects<FbxGeometry>()) {
+        const std::vector<FbxNode*> nodes = FbxGetNodesOf(*geometry);
+        for (int i = Element::eTextureDiffuse; Element::IsTextureChannel(i); ++i) {
+            const auto type = static_cast<Element::EType>(i);
+            for (FbxNode* node : nodes)
+                ConnectTextureLayerElement(*geometry, type, *node);
+            if (nodes.empty())
+                ReleaseElements<FbxLayerElementTexture>(
+                    *geometry, type, [type](FbxLayer& layer) { layer.SetTextures(type, nullptr); });
+        }
+    }
+}
+
+void FbxScene::ConnectTextureLayerElement(FbxGeometry& geometry, int type, FbxNode& node) {
+    VisitElements<FbxLayerElementTexture>(
+        geometry, static_cast<Element::EType>(type), [&](FbxLayer&, FbxLayerElementTexture& element) {
+            MakeIndexed(element);
+            if (element.GetReferenceMode() != Element::eIndexToDirect) return;
+            const std::span<FbxTexture* const> textures = element.GetDirectArray().Values();
+            for (FbxTexture* texture : Living(textures))
+                if (!node.IsConnectedSrcObject(texture)) node.ConnectSrcObject(texture);
+            const std::span<const int> indices = element.GetIndexArray().Values();
+            const int count = static_cast<int>(textures.size());
+            for (int i = 0; i < static_cast<int>(indices.size()); ++i)
+                if (indices[static_cast<std::size_t>(i)] >= count) element.GetIndexArray().SetAt(i, -1);
+        });
+}
+
+// ---- After a read
+
+void FbxScene::ReindexMaterialConnections() {
+    for (FbxGeometry* geometry : GetSrcObjects<FbxGeometry>()) {
+        const FbxNode* node = geometry->GetNode();
+        if (!node || geometry->GetLayerCount(Element::eMaterial) == 0) continue;
+        const int materialCount = node->GetMaterialCount();
+        VisitMaterialElements(*geometry, [&](FbxLayer&, FbxLayerElementMaterial& element) {
+            if (element.GetReferenceMode() != Element::eIndex) return;
+            element.SetReferenceMode(Element::eIndexToDirect);
+            const std::span<const int> before = element.GetIndexArray().Values();
+            std::vector<int> indices(before.begin(), before.end());
+            std::replace_if(
+                indices.begin(), indices.end(), [&](int i) { return i < 0 || i >= materialCount; }, -1);
+            std::copy(indices.begin(), indices.end(),
+                      element.GetIndexArray().Allocate(static_cast<int>(indices.size())).begin());
+        });
+    }
+}
+
+void FbxScene::BuildMaterialLayersDirectArray() {
+    for (FbxGeometry* geometry : GetSrcObjects<FbxGeometry>()) {
+        VisitMaterialElements(*geometry, [](FbxLayer&, FbxLayerElementMaterial& element) {
+            // The array of a direct one has the node's materials already.
+            if (element.GetReferenceMode() == Element::eIndexToDirect)
+                element.SetReferenceMode(Element::eIndex);
+        });
+    }
+    ReindexMaterialConnections();
+}
+
+void FbxScene::BuildTextureLayersDirectArray() {
+    for (FbxGeometry* geometry : GetSrcObjects<FbxGeometry>()) {
+        if (!geometry->GetNode()) continue;
+        for (int type = Element::eTextureDiffuse; Element::IsTextureChannel(type); ++type)
+            BuildTextureLayersDirectArrayForLayerType(*geometry, type);
+    }
+}
+
+void FbxScene::BuildTextureLayersDirectArrayForLayerType(FbxGeometry& geometry, int type) {
+    if (geometry.GetLayerCount(static_cast<Element::EType>(type)) == 0) return;
+    const std::vector<FbxTexture*> textures = geometry.GetNode()->GetSrcObjects<FbxTexture>();
+    VisitElements<FbxLayerElementTexture>(
+        geometry, static_cast<Element::EType>(type), [&](FbxLayer&, FbxLayerElementTexture& element) {
+            if (element.GetReferenceMode() != Element::eDirect) return ReindexTextures(element, textures);
+            // Only the first channel is meant by textures that no index names.
+            if (type != Element::eTextureDiffuse) return;
+            for (std::size_t i = static_cast<std::size_t>(element.GetDirectArray().StoredCount());
+                 i < textures.size(); ++i)
+                element.GetDirectArray().Add(textures[i]);
+        });
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,398 @@
+#include "fbxsdk/shading/fbxmaterialconverter.h"
+
+#include <algorithm>
+#include <span>
+#include <string>
+#include <utility>
+
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimutilities.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/shading/fbxlayeredtexture.h"
+#include "fbxsdk/shading/fbxsurfacephong.h"
+
+namespace fbxsdk {
+
+namespace {
+
+using Element = FbxLayerElement;
+
+constexpr int kFirstChannel = Element::eTextureDiffuse;
+
+// The entry for a polygon; -1 when there is none.
+int IndexFor(const Element& element, std::span<const int> indices, int polygon) {
+    const std::size_t place =
+        element.GetMappingMode() == Element::eAllSame ? 0 : static_cast<std::size_t>(polygon);
+    return place < indices.size() ? indices[place] : -1;
+}
+
+bool IsMappedByPolygon(const Element& element) {
+    return element.GetMappingMode() == Element::eByPolygon;
+}
+
+bool HasKnownMapping(const Element& element) {
+    return IsMappedByPolygon(element) || element.GetMappingMode() == Element::eAllSame;
+}
+
+// Whether the first layer, and only it, says which polygon has which material.
+bool HasGoodMappingModes(FbxMesh& mesh) {
+    const FbxLayerElementMaterial* materials = mesh.GetLayer(0)->GetMaterials();
+    if (!materials || mesh.GetLayerCount(Element::eMaterial) != 1) return false;
+    const int needed = IsMappedByPolygon(*materials) ? mesh.GetPolygonCount() : 1;
+    return materials->GetReferenceMode() == Element::eIndexToDirect && HasKnownMapping(*materials) &&
+           materials->GetIndexArray().StoredCount() >= needed;
+}
+
+// Gives a mesh without materials one for each of its nodes, and one without material indices the first.
+void AddMissingMaterials(FbxScene& scene, FbxMesh& mesh, const std::vector<FbxNode*>& nodes) {
+    const bool haveNone = std::all_of(nodes.begin(), nodes.end(),
+                                      [](const FbxNode* node) { return node->GetMaterialCount() == 0; });
+    if (haveNone) {
+        for (FbxNode* node : nodes)
+            node->AddMaterial(FbxSurfacePhong::Create(&scene, FbxString(node->GetName()) + "Mat"));
+    }
+    if (!haveNone && mesh.GetLayerCount(Element::eMaterial) > 0) return;
+    FbxLayer& layer = *mesh.GetLayer(0);
+    if (!layer.GetMaterials()) layer.SetMaterials(FbxLayerElementMaterial::Create(&mesh, ""));
+    FbxLayerElementMaterial& materials = *layer.GetMaterials();
+    materials.SetMappingMode(Element::eAllSame);
+    materials.SetReferenceMode(Element::eIndexToDirect);
+    materials.GetIndexArray().Clear();
+    materials.GetIndexArray().Add(0);
+}
+
+// Names the UV sets that have no name, and tells the textures which set they use.
+void SetTextureUVSets(FbxMesh& mesh) {
+    int number = 0;
+    for (int i = 0, count = mesh.GetLayerCount(); i < count; ++i) {
+        FbxLayer& layer = *mesh.GetLayer(i);
+        for (const Element::EType channel : layer.GetUVSetChannels()) {
+            FbxLayerElementUV* uvs = layer.GetUVs(channel);
+            if (uvs && !*uvs->GetName()) uvs->SetName(("UVSet" + std::to_string(number++)).c_str());
+        }
+    }
+    for (int i = 0, count = mesh.GetLayerCount(); i < count; ++i) {
+        FbxLayer& layer = *mesh.GetLayer(i);
+        for (int type = kFirstChannel; Element::IsTextureChannel(type); ++type) {
+            const auto channel = static_cast<Element::EType>(type);
+            const FbxLayerElementTexture* textures = layer.GetTextures(channel);
+            const FbxLayerElementUV* uvs = layer.GetUVs(channel) ? layer.GetUVs(channel) : layer.GetUVs();
+            if (!textures || !uvs) continue;
+            for (FbxTexture* texture : textures->GetDirectArray().Values())
+                if (FbxTexture::IsAlive(texture)) texture->UVSet.Set(uvs->GetName());
+        }
+    }
+}
+
+// Textures find UV sets by name from now on: each set gets a layer's first place.
+void MoveUVSets(FbxMesh& mesh) {
+    for (int i = 0, count = mesh.GetLayerCount(); i < count; ++i) {
+        for (int type = kFirstChannel + 1; Element::IsTextureChannel(type); ++type) {
+            const auto channel = static_cast<Element::EType>(type);
+            FbxLayerElementUV* uvs = mesh.GetLayer(i)->GetUVs(channel);
+            if (!uvs) continue;
+            const int target = mesh.GetLayer(i)->GetUVs() ? mesh.CreateLayer() : i;
+            mesh.GetLayer(target)->SetUVs(uvs);
+            mesh.GetLayer(i)->SetUVs(nullptr, channel);
+        }
+    }
+}
+
+void RemoveLayerTextures(FbxMesh& mesh) {
+    for (int i = 0, count = mesh.GetLayerCount(); i < count; ++i) {
+        FbxLayer& layer = *mesh.GetLayer(i);
+        for (int type = kFirstChannel; Element::IsTextureChannel(type); ++type) {
+            const auto channel = static_cast<Element::EType>(type);
+            FbxLayerElementTexture* textures = layer.GetTextures(channel);
+            layer.SetTextures(channel, nullptr);
+            if (textures) textures->Destroy();
+        }
+    }
+}
+
+// An independent copy with all that hangs on the original: animation, textures, implementations.
+FbxSurfaceMaterial* CloneWithConnections(FbxScene& scene, FbxSurfaceMaterial& original) {
+    auto* clone = static_cast<FbxSurfaceMaterial*>(original.Clone(FbxObject::eDeepClone, &scene));
+    if (!clone) return nullptr;
+    for (FbxProperty from = original.RootProperty; from.IsValid();
+         from = original.RootProperty.GetNextDescendent(from)) {
+        FbxProperty to = from.IsRoot() ? clone->RootProperty
+                                       : clone->RootProperty.FindHierarchical(from.GetHierarchicalName());
+        if (!to.IsValid()) continue;
+        bool isAnimated = false;
+        for (int i = 0, count = from.GetSrcCount(); i < count; ++i) {
+            const FbxProperty source = from.GetSrc(i);
+            const FbxObject* object = source.GetFbxObject();
+            if (!object || object == &original) continue;
+            if (object->Is<FbxAnimCurveNode>())
+                isAnimated = true;
+            else
+                to.ConnectSrc(source);
+        }
+        if (isAnimated) FbxAnimUtilities::ShareAnimCurves(to, from, &scene);
+    }
+    for (int i = 0, count = original.GetImplementationCount(); i < count; ++i)
+        clone->AddImplementation(original.GetImplementation(i));
+    if (original.HasDefaultImplementation())
+        clone->SetDefaultImplementation(original.GetDefaultImplementation());
+    return clone;
+}
+
+// Its curve nodes, which animate nothing else, go along.
+void DestroyWithAnimation(FbxSurfaceMaterial& material) {
+    std::vector<FbxObject*> curveNodes;
+    for (FbxProperty property = material.RootProperty.GetFirstDescendent(); property.IsValid();
+         property = material.RootProperty.GetNextDescendent(property)) {
+        for (FbxObject* node : property.GetSrcObjects(FbxCriteria::ObjectType(FbxAnimCurveNode::ClassId)))
+            if (node->RootProperty.GetDstPropertyCount() == 1) curveNodes.push_back(node);
+    }
+    for (FbxObject* node : curveNodes)
+        node->Destroy();
+    material.Destroy();
+}
+
+void ConnectTextures(FbxSurfaceMaterial& material, FbxTexture& texture, int channel) {
+    FbxProperty property = material.RootProperty.Find(Element::sTextureChannelNames[channel]);
+    if (property.IsValid() && !property.IsConnectedSrcObject(&texture)) property.ConnectSrcObject(&texture);
+}
+
+}  // namespace
+
+// ---- The textures of a mesh
+
+class FbxMaterialConverter::MeshTextures {
+public:
+    explicit MeshTextures(FbxMesh& mesh) {
+        for (int type = kFirstChannel; Element::IsTextureChannel(type); ++type) {
+            for (int i = 0, count = mesh.GetLayerCount(); i < count; ++i) {
+                const auto* element = mesh.GetLayer(i)->GetTextures(static_cast<Element::EType>(type));
+                // Files name elements that hold nothing.
+                if (element && element->GetDirectArray().StoredCount() > 0)
+                    mSources.push_back({type - kFirstChannel, element, element->GetIndexArray().Values(),
+                                        element->GetDirectArray().Values()});
+            }
+        }
+    }
+
+    bool IsEmpty() const { return mSources.empty(); }
+    bool HasGoodMappingModes() const {
+        return std::all_of(mSources.begin(), mSources.end(), [](const Source& source) {
+            return HasKnownMapping(*source.mElement) &&
+                   source.mElement->GetReferenceMode() != Element::eIndex;
+        });
+    }
+    bool HasPerFaceMapping() const {
+        return std::any_of(mSources.begin(), mSources.end(),
+                           [](const Source& source) { return IsMappedByPolygon(*source.mElement); });
+    }
+
+    // One entry for each element, null where the polygon has no texture.
+    void GetTextures(int polygon, std::vector<FbxTexture*>& textures) const {
+        textures.clear();
+        for (const Source& source : mSources) {
+            const bool isDirect = source.mElement->GetReferenceMode() == Element::eDirect;
+            const int direct = IsMappedByPolygon(*source.mElement) ? polygon : 0;
+            const auto index = static_cast<std::size_t>(
+                isDirect ? direct : IndexFor(*source.mElement, source.mIndices, polygon));
+            FbxTexture* texture = index < source.mTextures.size() ? source.mTextures[index] : nullptr;
+            textures.push_back(FbxTexture::IsAlive(texture) ? texture : nullptr);
+        }
+    }
+
+    // What lies on one channel after the other, from the lowest layer up; visit(channel, inputs).
+    template <class Visit>
+    void VisitChannels(const std::vector<FbxTexture*>& textures, Visit visit) const {
+        std::vector<Input> inputs;
+        for (std::size_t i = 0; i < mSources.size(); ++i) {
+            const FbxLayerElementTexture& element = *mSources[i].mElement;
+            const int mode = element.GetBlendMode();
+            const bool isKnown = mode >= 0 && mode < FbxLayeredTexture::eBlendModeCount;
+            if (textures[i])
+                inputs.push_back(
+                    {textures[i], isKnown ? mode : int(FbxLayeredTexture::eNormal), element.GetAlpha()});
+            const bool isLast = i + 1 == mSources.size() || mSources[i + 1].mChannel != mSources[i].mChannel;
+            if (!isLast) continue;
+            if (!inputs.empty()) visit(mSources[i].mChannel, inputs);
+            inputs.clear();
+        }
+    }
+
+private:
+    struct Source {
+        int mChannel;
+        const FbxLayerElementTexture* mElement;
+        std::span<const int> mIndices;
+        std::span<FbxTexture* const> mTextures;
+    };
+
+    std::vector<Source> mSources;
+};
+
+// ---- The passes
+
+bool FbxMaterialConverter::ConnectTexturesToMaterials(FbxScene& scene) {
+    mMaterials.clear();
+    mLayeredTextures.clear();
+    mReplaced.clear();
+    scene.ConnectMaterials();
+    bool isDone = true;
+    for (FbxNode* node : scene.GetSrcObjects<FbxNode>())
+        if (node->GetGeometry()) isDone = ConnectTexturesToMaterials(node) && isDone;
+
+    for (FbxSurfaceMaterial* material : mReplaced) {
+        if (FbxSurfaceMaterial::IsAlive(material) && material->GetDstObjectCount<FbxNode>() == 0)
+            DestroyWithAnimation(*material);
+    }
+    return isDone;
+}
+
+bool FbxMaterialConverter::ConnectTexturesToMaterials(FbxNode* node) {
+    FbxScene* scene = node && node->GetGeometry() ? node->GetScene() : nullptr;
+    if (!scene) return false;
+    for (FbxGeometry* geometry : node->GetSrcObjects<FbxGeometry>()) {
+        if (geometry->GetAttributeType() == FbxNodeAttribute::eSubDiv || geometry->GetLayerCount() == 0)
+            continue;
+        if (!geometry->Is<FbxMesh>() || !ConvertMesh(*scene, static_cast<FbxMesh&>(*geometry))) return false;
+    }
+    return true;
+}
+
+bool FbxMaterialConverter::ConvertMesh(FbxScene& scene, FbxMesh& mesh) {
+    const MeshTextures textures(mesh);
+    if (textures.IsEmpty()) return true;
+    const std::vector<FbxNode*> nodes = FbxGetNodesOf(mesh);
+    AddMissingMaterials(scene, mesh, nodes);
+    if (!HasGoodMappingModes(mesh) || !textures.HasGoodMappingModes()) return false;
+
+    int slotCount = 0;
+    for (const FbxNode* node : nodes)
+        slotCount = std::max(slotCount, node->GetMaterialCount());
+    const std::span<const int> indices = mesh.GetLayer(0)->GetMaterials()->GetIndexArray().Values();
+    if (std::any_of(indices.begin(), indices.end(), [&](int i) { return i < -1 || i >= slotCount; }))
+        return false;
+
+    SetTextureUVSets(mesh);
+    const std::vector<LayerConfig> configs = GatherConfigs(scene, mesh, textures, slotCount);
+    bool isDone = true;
+    for (FbxNode* node : nodes)
+        isDone = ReplaceMaterials(scene, *node, configs) && isDone;
+    RemoveLayerTextures(mesh);
+    MoveUVSets(mesh);
+    return isDone;
+}
+
+// The combinations that the mesh needs, in the order in which its nodes get them as materials; the polygons
+// have the new indices afterwards. The first combination with a material keeps that one's place.
+std::vector<FbxMaterialConverter::LayerConfig> FbxMaterialConverter::GatherConfigs(
+    FbxScene& scene, FbxMesh& mesh, const MeshTextures& textures, int slotCount) {
+    FbxLayerElementMaterial& materials = *mesh.GetLayer(0)->GetMaterials();
+    const bool isPerFace = IsMappedByPolygon(materials) || textures.HasPerFaceMapping();
+    const std::span<const int> before = materials.GetIndexArray().Values();
+    std::vector<int> slots(static_cast<std::size_t>(isPerFace ? mesh.GetPolygonCount() : 1), -1);
+
+    std::map<std::pair<int, std::vector<FbxTexture*>>, int> known;
+    std::vector<LayerConfig> configs(static_cast<std::size_t>(slotCount), LayerConfig{-1, {}});
+    std::pair<int, std::vector<FbxTexture*>> key;
+    int layeredCount = 0;
+    for (std::size_t polygon = 0; polygon < slots.size(); ++polygon) {
+        key.first = IndexFor(materials, before, static_cast<int>(polygon));
+        if (key.first < 0) continue;
+        textures.GetTextures(static_cast<int>(polygon), key.second);
+        const auto [entry, isNew] = known.emplace(key, key.first);
+        if (isNew) {
+            LayerConfig config{key.first, {}};
+            textures.VisitChannels(key.second, [&](int channel, const std::vector<Input>& inputs) {
+                FbxTexture* texture =
+                    inputs.size() == 1 ? inputs[0].mTexture : GetLayeredTexture(scene, inputs, layeredCount);
+                config.mTextures.push_back({channel, texture});
+            });
+            LayerConfig& first = configs[static_cast<std::size_t>(key.first)];
+            if (first.mMaterialIndex < 0) {
+                first = std::move(config);
+            } else {
+                entry->second = static_cast<int>(configs.size());
+                configs.push_back(std::move(config));
+            }
+        }
+        slots[polygon] = entry->second;
+    }
+
+    // Materials that no polygon has don't keep their place.
+    std::vector<int> places;
+    int used = 0;
+    for (const LayerConfig& config : configs)
+        places.push_back(config.mMaterialIndex < 0 ? -1 : used++);
+    std::erase_if(configs, [](const LayerConfig& config) { return config.mMaterialIndex < 0; });
+    for (int& slot : slots)
+        if (slot >= 0) slot = places[static_cast<std::size_t>(slot)];
+    if (isPerFace) materials.SetMappingMode(Element::eByPolygon);
+    std::copy(slots.begin(), slots.end(),
+              materials.GetIndexArray().Allocate(static_cast<int>(slots.size())).begin());
+    return configs;
+}
+
+// A node that lacks some of the materials gets no textures, but keeps those that it has in their new places.
+bool FbxMaterialConverter::ReplaceMaterials(FbxScene& scene, FbxNode& node,
+                                            const std::vector<LayerConfig>& configs) {
+    const std::vector<FbxSurfaceMaterial*> before = node.GetSrcObjects<FbxSurfaceMaterial>();
+    const auto isMissing = [&](const LayerConfig& config) {
+        return static_cast<std::size_t>(config.mMaterialIndex) >= before.size();
+    };
+    const auto end = std::find_if(configs.begin(), configs.end(), isMissing);
+    const bool hasAll = end == configs.end();
+    node.RemoveAllMaterials();
+    for (auto config = configs.begin(); config != end; ++config) {
+        FbxSurfaceMaterial* material = before[static_cast<std::size_t>(config->mMaterialIndex)];
+        node.AddMaterial(hasAll ? GetMaterial(scene, *material, *config) : material);
+    }
+    mReplaced.insert(mReplaced.end(), before.begin(), before.end());
+    if (hasAll) node.RootProperty.DisconnectAllSrcObject(FbxCriteria::ObjectType(FbxTexture::ClassId));
+    return hasAll;
+}
+
+FbxSurfaceMaterial* FbxMaterialConverter::GetMaterial(FbxScene& scene, FbxSurfaceMaterial& original,
+                                                      const LayerConfig& config) {
+    if (config.mTextures.empty()) return &original;
+    FbxSurfaceMaterial*& material = mMaterials[{&original, config}];
+    if (material) return material;
+    material = CloneWithConnections(scene, original);
+    for (const ChannelTexture& texture : config.mTextures)
+        ConnectTextures(*material, *texture.mTexture, texture.mChannel);
+    return material;
+}
+
+FbxTexture* FbxMaterialConverter::GetLayeredTexture(FbxScene& scene, const std::vector<Input>& inputs,
+                                                    int& number) {
+    const std::string name = "NewLayeredTexture" + std::to_string(number++);
+    FbxLayeredTexture*& layered = mLayeredTextures[inputs];
+    if (layered) return layered;
+    layered = FbxLayeredTexture::Create(&scene, name.c_str());
+    const auto add = [&](FbxTexture* texture, int blendMode, double alpha) {
+        layered->ConnectSrcObject(texture);
+        const int last = layered->GetInputDataCount() - 1;
+        layered->SetTextureBlendMode(last, static_cast<FbxLayeredTexture::EBlendMode>(blendMode));
+        layered->SetTextureAlpha(last, alpha);
+    };
+    for (const Input& input : inputs) {
+        // One that was layered already is the base of the new one.
+        const bool isBase = &input == &inputs.front() && input.mTexture->Is<FbxLayeredTexture>();
+        if (!isBase) {
+            add(input.mTexture, input.mBlendMode, input.mAlpha);
+            continue;
+        }
+        const auto& base = static_cast<const FbxLayeredTexture&>(*input.mTexture);
+        int index = 0;
+        for (FbxTexture* texture : base.GetSrcObjects<FbxTexture>()) {
+            FbxLayeredTexture::EBlendMode mode = FbxLayeredTexture::eNormal;
+            double alpha = 1.0;
+            base.GetTextureBlendMode(index, mode);
+            base.GetTextureAlpha(index++, alpha);
+            add(texture, mode, alpha);
+        }
+    }
+    return layered;
+}
+
+}  // namespace fbxsdk

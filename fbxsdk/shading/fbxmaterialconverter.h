@@ -1,0 +1,63 @@
+// Turns the textures of old files into those of materials. Old files keep them in the layers of geometries,
+// beside the materials; here a texture drives a channel of a material.
+//
+// Each combination of a material and textures that the polygons of a mesh have becomes a copy of that
+// material, with the textures connected; several textures on one channel become a layered one. Equal
+// combinations of a scene share their copies. The copies take the place of the nodes' materials. One thread
+// at a time.
+#pragma once
+
+#include <compare>
+#include <map>
+#include <vector>
+
+#include "fbxsdk/base/fwd.h"
+
+namespace fbxsdk {
+
+class FbxLayeredTexture;
+
+class FbxMaterialConverter {
+public:
+    // Converts all nodes and destroys the materials that lost their last one. False when a mesh kept its
+    // layers, or a node its materials, because their indices and modes don't fit.
+    bool ConnectTexturesToMaterials(FbxScene& scene);
+    // Converts the geometries of a node in a scene, for all nodes that share them.
+    bool ConnectTexturesToMaterials(FbxNode* node);
+
+private:
+    // What a layered texture is made of.
+    struct Input {
+        FbxTexture* mTexture;
+        int mBlendMode;
+        double mAlpha;
+        auto operator<=>(const Input&) const = default;
+    };
+    struct ChannelTexture {
+        int mChannel;  // from 0
+        FbxTexture* mTexture;
+        auto operator<=>(const ChannelTexture&) const = default;
+    };
+    // What some polygons of a mesh have: a material of their node, by index, and textures.
+    struct LayerConfig {
+        int mMaterialIndex;
+        std::vector<ChannelTexture> mTextures;
+        auto operator<=>(const LayerConfig&) const = default;
+    };
+    // Where the polygons of a mesh find their textures.
+    class MeshTextures;
+
+    bool ConvertMesh(FbxScene& scene, FbxMesh& mesh);
+    std::vector<LayerConfig> GatherConfigs(FbxScene& scene, FbxMesh& mesh, const MeshTextures& textures,
+                                           int slotCount);
+    bool ReplaceMaterials(FbxScene& scene, FbxNode& node, const std::vector<LayerConfig>& configs);
+    FbxSurfaceMaterial* GetMaterial(FbxScene& scene, FbxSurfaceMaterial& original, const LayerConfig& config);
+    FbxTexture* GetLayeredTexture(FbxScene& scene, const std::vector<Input>& inputs, int& number);
+
+    std::map<std::pair<FbxSurfaceMaterial*, LayerConfig>, FbxSurfaceMaterial*> mMaterials;
+    std::map<std::vector<Input>, FbxLayeredTexture*> mLayeredTextures;
+    // Materials that nodes had before.
+    std::vector<FbxSurfaceMaterial*> mReplaced;
+};
+
+}  // namespace fbxsdk
