@@ -30,8 +30,14 @@ bool awCacheFileInterface::initFileRead(const char* baseFileName, const char* st
 bool awCacheFileInterface::initFileWrite(const char* storageLocation, const char* baseFileName,
                                          cacheFileFormat fileFormat, const char* dataFormat,
                                          int ticksPerFrame) {
-    mAccessor->setStorageLocation(Wide(storageLocation));
-    mAccessor->setBaseFileName(Wide(baseFileName));
+    IString location, name;
+    bool exactLocation, exactName;
+    location.assign(storageLocation, awString::kEncodingUTF8, &exactLocation);
+    name.assign(baseFileName, awString::kEncodingUTF8, &exactName);
+    // Under a name with replaced characters nobody would find the cache again.
+    if (!exactLocation || !exactName) return false;
+    mAccessor->setStorageLocation(location);
+    mAccessor->setBaseFileName(name);
     if (fileFormat != kFormatOneFile && fileFormat != kFormatOneFilePerFrame) return false;
     const bool oneFile = fileFormat == kFormatOneFile;
     mAccessor->distribution = oneFile ? awCacheFileAccessor::kOneFile : awCacheFileAccessor::kOneFilePerFrame;

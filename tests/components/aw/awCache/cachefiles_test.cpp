@@ -185,6 +185,8 @@ TEST_F(CacheTest, RefusesNamesThatFilesCantHold) {
     EXPECT_TRUE(cache.addChannel("a", "line\nline", awCacheData::kFloatArray, channel));
     EXPECT_FALSE(cache.addChannel("a", "", awCacheData::kFloatArray, channel));
     EXPECT_EQ(channel, 1u);
+    EXPECT_FALSE(cache.initFileWrite(Location().c_str(), "\xE9", Interface::kFormatOneFile, "mcc", 250));
+    EXPECT_TRUE(std::filesystem::is_empty(mFolder.Path()));
 }
 
 TEST_F(CacheTest, PicksUpACacheOfFrames) {
