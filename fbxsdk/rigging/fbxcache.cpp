@@ -150,6 +150,8 @@ bool FbxCache::OpenFile(const Opening& opening, FbxStatus* status) {
     const std::string path =
         opening.mFlag == eReadOnly ? FindFile(status) : CachePath(CacheAbsoluteFileName.Get());
     if (opening.mFlag == eReadOnly && path.empty()) return false;
+    // What is open in a format that was set before gets its end.
+    CloseFile();
     if (!mInternal) mInternal.reset(new FbxCache_internal);
     mInternal->mOpenFlag = opening.mFlag;
     switch (format) {
@@ -185,7 +187,7 @@ bool FbxCache::OpenDescription(const Opening& opening, const std::string& path, 
                                                                 : awCacheFileInterface::kFormatOneFile;
     // Names that a description can't hold are found before any file is made.
     unsigned index;
-    if (!awCacheFileInterface().addChannel(channel, interpretation, type, index) ||
+    if (path.empty() || !awCacheFileInterface().addChannel(channel, interpretation, type, index) ||
         !cache->initFileWrite(folder.c_str(), base.c_str(), files, opening.mBinaryFormat ? "mcx" : "mcc",
                               ticks) ||
         !cache->addChannel(channel, interpretation, type, index))

@@ -112,6 +112,19 @@ TEST_F(FbxCacheTest, KeepsWhatWasWrittenWhenItEndsOpen) {
     EXPECT_EQ(read[2], 3);
 }
 
+TEST_F(FbxCacheTest, EndsWhatIsOpenInAnotherFormat) {
+    FbxCache* cache = NewCache(FbxCache::eDescribedCache, "first.xml");
+    ASSERT_TRUE(cache->OpenFileForWrite(FbxCache::eMCOneFile, 24, nullptr, FbxCache::eMCC));
+    cache->SetCacheFileFormat(FbxCache::ePointCache2);
+    cache->SetCacheFileName("", (mFolder / "second.pc2").c_str());
+    ASSERT_TRUE(cache->OpenFileForWrite(0.0, 24, 1, 1));
+    EXPECT_TRUE(std::filesystem::exists(mFolder / "first.xml"));
+
+    FbxCache* nameless = FbxCache::Create(mManager, "cache");
+    nameless->SetCacheFileFormat(FbxCache::eDescribedCache);
+    EXPECT_FALSE(nameless->OpenFileForWrite(FbxCache::eMCOneFile, 24, nullptr, FbxCache::eMCC));
+}
+
 TEST_F(FbxCacheTest, TurnsAPointCacheIntoADescribedOneAndBack) {
     FbxCache* cache = NewCache(FbxCache::ePointCache2, "wave.pc2");
     ASSERT_TRUE(cache->OpenFileForWrite(0.0, 24, 3, 2));
