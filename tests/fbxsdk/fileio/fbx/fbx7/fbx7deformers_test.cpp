@@ -1,4 +1,6 @@
 // The records of skins, clusters, caches and weighted maps, and what a skin is after a load.
+#include <filesystem>
+
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxcache.h"
@@ -258,6 +260,39 @@ TEST_F(Fbx7SkinFileTest, ACacheIsFoundBesideItsDocument) {
     ASSERT_TRUE(read && read->GetCache());
     EXPECT_STREQ(FbxString(read->ChannelName.Get()), "shirt");
     EXPECT_STREQ(FbxString(read->GetCache()->CacheAbsoluteFileName.Get()), path);
+}
+
+// The cache is found beside its document, wherever both were moved. One that can't be read says nothing.
+TEST_F(Fbx7SkinFileTest, ACacheTellsWhatItsChannelHolds) {
+    const std::string made = mFolder / "made", moved = mFolder / "moved";
+    std::filesystem::create_directory(made);
+    FbxCache* cache = FbxCache::Create(mScene, "Cache");
+    cache->SetCacheFileFormat(FbxCache::eDescribedCache);
+    cache->SetCacheFileName("cloth.xml", (made + "/cloth.xml").c_str());
+    ASSERT_TRUE(cache->OpenFileForWrite(FbxCache::eMCOneFile, 24, "shirt", FbxCache::eMCC,
+                                        FbxCache::eFloatVectorArray, "Vertex BiNormals"));
+    ASSERT_TRUE(cache->CloseFile());
+    FbxVertexCacheDeformer* deformer = FbxVertexCacheDeformer::Create(mScene, "Cloth");
+    deformer->ChannelName.Set("shirt");
+    deformer->SetCache(cache);
+    NewMesh("Shirt")->AddDeformer(deformer);
+    ASSERT_TRUE(Export(mScene, made + "/cloth.fbx"));
+    std::filesystem::rename(made, moved);
+
+    const auto importType = [&] {
+        FbxScene* loaded = NewScene();
+        EXPECT_TRUE(Import(loaded, moved + "/cloth.fbx"));
+        const auto* read = loaded->GetSrcObject<FbxVertexCacheDeformer>();
+        return read ? static_cast<int>(read->ChannelType.Get()) : -1;
+    };
+    const int before = deformer->ChannelType.Get();
+    EXPECT_EQ(importType(), FbxVertexCacheDeformer::eBinormals);
+    mFolder.Write("moved/cloth.xml", "<cache/>");
+    EXPECT_EQ(importType(), before);
+    std::filesystem::remove(moved + "/cloth.xml");
+    EXPECT_EQ(importType(), before);
+    std::filesystem::create_directory(moved + "/cloth.xml");
+    EXPECT_EQ(importType(), before);
 }
 
 }  // namespace
