@@ -269,6 +269,22 @@ TEST_F(FbxRootNodeUtilityTest, TurnsLimitsWithTheirAxesAndLeavesSharedCurvesAlon
     EXPECT_EQ(FbxVector4(node->GetTranslationLimits().GetMax()), FbxVector4(4, 6, -2));
 }
 
+TEST_F(FbxRootNodeUtilityTest, ConvertsNodesThatShareTheirCurveNodeOnce) {
+    FbxNode* conversion = NewNode("Fbx_Root", mScene->GetRootNode());
+    conversion->LclScaling.Set(FbxDouble3(2, 2, 2));
+    FbxNode *first = NewNode("first", conversion), *second = NewNode("second", conversion);
+    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "");
+    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "");
+    stack->AddMember(layer);
+    FbxAnimCurve* curve = first->LclTranslation.GetCurve(layer, "T", "X", true);
+    curve->KeySetValue(curve->KeyAdd(Seconds(0)), 5);
+    second->LclTranslation.ConnectSrcObject(first->LclTranslation.GetCurveNode(layer));
+
+    EXPECT_TRUE(FbxRootNodeUtility::RemoveAllFbxRoots(mScene));
+    for (FbxNode* node : {first, second})
+        EXPECT_FLOAT_EQ(node->LclTranslation.GetCurve(layer, "T", "X", false)->KeyGetValue(0), 10);
+}
+
 TEST_F(FbxRootNodeUtilityTest, DoesNotMoveASceneByUnitsWithoutLengthOrAxesNamedTwice) {
     FbxNode *node = NewNode("Fbx_Root", mScene->GetRootNode()), *child = NewNode("child", node);
     child->LclTranslation.Set(FbxDouble3(1, 2, 3));
