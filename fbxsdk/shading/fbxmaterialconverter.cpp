@@ -236,6 +236,7 @@ bool FbxMaterialConverter::ConnectTexturesToMaterials(FbxScene& scene) {
     mMaterials.clear();
     mLayeredTextures.clear();
     mReplaced.clear();
+    mPlacesLeft = kMostNewPlaces;
     scene.ConnectMaterials();
     bool isDone = true;
     for (FbxNode* node : scene.GetSrcObjects<FbxNode>())
@@ -274,7 +275,8 @@ bool FbxMaterialConverter::ConvertMesh(FbxScene& scene, FbxMesh& mesh) {
         return false;
 
     SetTextureUVSets(mesh);
-    const std::vector<LayerConfig> configs = GatherConfigs(scene, mesh, textures, slotCount);
+    const std::vector<LayerConfig> configs =
+        GatherConfigs(scene, mesh, textures, slotCount, static_cast<int>(nodes.size()));
     bool isDone = true;
     for (FbxNode* node : nodes)
         isDone = ReplaceMaterials(scene, *node, configs) && isDone;
@@ -286,7 +288,7 @@ bool FbxMaterialConverter::ConvertMesh(FbxScene& scene, FbxMesh& mesh) {
 // The combinations that the mesh needs, in the order in which its nodes get them as materials; the polygons
 // have the new indices afterwards. The first combination with a material keeps that one's place.
 std::vector<FbxMaterialConverter::LayerConfig> FbxMaterialConverter::GatherConfigs(
-    FbxScene& scene, FbxMesh& mesh, const MeshTextures& textures, int slotCount) {
+    FbxScene& scene, FbxMesh& mesh, const MeshTextures& textures, int slotCount, int nodeCount) {
     FbxLayerElementMaterial& materials = *mesh.GetLayer(0)->GetMaterials();
     const bool isPerFace = IsMappedByPolygon(materials) || textures.HasPerFaceMapping();
     const std::span<const int> before = materials.GetIndexArray().Values();
@@ -311,7 +313,8 @@ std::vector<FbxMaterialConverter::LayerConfig> FbxMaterialConverter::GatherConfi
             LayerConfig& first = configs[static_cast<std::size_t>(key.first)];
             if (first.mMaterialIndex < 0) {
                 first = std::move(config);
-            } else {
+            } else if (mPlacesLeft >= nodeCount) {
+                mPlacesLeft -= nodeCount;
                 entry->second = static_cast<int>(configs.size());
                 configs.push_back(std::move(config));
             }

@@ -49,13 +49,17 @@ private:
 
     bool ConvertMesh(FbxScene& scene, FbxMesh& mesh);
     std::vector<LayerConfig> GatherConfigs(FbxScene& scene, FbxMesh& mesh, const MeshTextures& textures,
-                                           int slotCount);
+                                           int slotCount, int nodeCount);
     bool ReplaceMaterials(FbxScene& scene, FbxNode& node, const std::vector<LayerConfig>& configs);
     FbxSurfaceMaterial* GetMaterial(FbxScene& scene, FbxSurfaceMaterial& original, const LayerConfig& config);
     FbxTexture* GetLayeredTexture(FbxScene& scene, const std::vector<Input>& inputs, int& number);
 
     std::map<std::pair<FbxSurfaceMaterial*, LayerConfig>, FbxSurfaceMaterial*> mMaterials;
     std::map<std::vector<Input>, FbxLayeredTexture*> mLayeredTextures;
+    // How many places the nodes' lists of materials may still grow by: a small file can name huge numbers of
+    // combinations. Beyond it, polygons share the first combination with their material.
+    static constexpr int kMostNewPlaces = 20000;
+    int mPlacesLeft = kMostNewPlaces;
     // Materials that nodes had before.
     std::vector<FbxSurfaceMaterial*> mReplaced;
 };

@@ -1,0 +1,121 @@
+// The passes between the layers of geometries and the nodes that use them.
+#include "fbxsdk/base/storedbytes.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
+#include "fbxsdk/shading/fbxsurfacephong.h"
+#include "tests/support/scenetest.h"
+
+namespace fbxsdk {
+namespace {
+
+using Element = FbxLayerElement;
+using Indices = std::vector<int>;
+
+class SceneLayersTest : public SceneTest {
+protected:
+    void SetUp() override {
+        SceneTest::SetUp();
+        mMesh = FbxMesh::Create(mScene, "mesh");
+        mLayer = mMesh->GetLayer(mMesh->CreateLayer());
+    }
+    FbxNode* NewUser(const char* name) {
+        FbxNode* node = NewNode(name, mScene->GetRootNode());
+        node->SetNodeAttribute(mMesh);
+        return node;
+    }
+    template <class T>
+    T* NewElement(Element::EReferenceMode mode, const Indices& indices) {
+        T* element = T::Create(mMesh, "");
+        element->SetReferenceMode(mode);
+        for (const int index : indices)
+            element->GetIndexArray().Add(index);
+        return element;
+    }
+    template <class T>
+    static Indices IndicesOf(const T* element) {
+        const std::span<const int> indices = element->GetIndexArray().Values();
+        return {indices.begin(), indices.end()};
+    }
+
+    FbxMesh* mMesh = nullptr;
+    FbxLayer* mLayer = nullptr;
+};
+
+TEST_F(SceneLayersTest, ConnectsStoredMaterialsToEveryNode) {
+    FbxSurfaceMaterial *a = FbxSurfacePhong::Create(mScene, "a"), *b = FbxSurfacePhong::Create(mScene, "b");
+    FbxSurfaceMaterial* gone = FbxSurfacePhong::Create(mScene, "gone");
+    auto* element = NewElement<FbxLayerElementMaterial>(Element::eDirect, {9, 9, 9});
+    for (FbxSurfaceMaterial* material : {a, gone, b})
+        element->GetDirectArray().Add(material);
+    mLayer->SetMaterials(element);
+    gone->Destroy();
+    FbxNode *first = NewUser("first"), *second = NewUser("second");
+    mScene->ConnectMaterials();
+    for (const FbxNode* node : {first, second})
+        EXPECT_EQ(node->GetSrcObjects<FbxSurfaceMaterial>(), (std::vector<FbxSurfaceMaterial*>{a, b}));
+    EXPECT_EQ(element->GetReferenceMode(), Element::eIndexToDirect);
+    EXPECT_EQ(IndicesOf(element), (Indices{0, 1}));
+}
+
+TEST_F(SceneLayersTest, PutsAReferenceInThePlaceOfEachAssetMaterial) {
+    const FbxString id = FbxString(kAssetPrefix.data(), kAssetPrefix.size()) + "AssetReferenceID";
+    FbxNode *first = NewUser("first"), *second = NewUser("second");
+    for (const char* name : {"a", "b"}) {
+        FbxSurfaceMaterial* material = FbxSurfacePhong::Create(mScene, name);
+        FbxProperty::Create(material, FbxStringDT, id).Set(FbxString("id of ") + name);
+        first->AddMaterial(material);
+        second->AddMaterial(material);
+    }
+    mLayer->SetMaterials(NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {0}));
+    mScene->ConnectMaterials();
+    EXPECT_EQ(mScene->GetMaterialCount(), 0);
+    for (const char* name : {"a", "b"}) {
+        const FbxObject* reference = first->RootProperty.FindSrcObject(name);
+        ASSERT_TRUE(reference);
+        EXPECT_EQ(reference->RootProperty.Find(id).Get<FbxString>(), FbxString("id of ") + name);
+        EXPECT_EQ(second->RootProperty.FindSrcObject(name), reference);
+    }
+}
+
+TEST_F(SceneLayersTest, MovesTexturesBetweenNodeAndLayer) {
+    FbxTexture *a = FbxFileTexture::Create(mScene, "a"), *b = FbxFileTexture::Create(mScene, "b");
+    FbxNode* node = NewUser("node");
+    node->ConnectSrcObject(a);
+    node->ConnectSrcObject(b);
+    auto* indexed = NewElement<FbxLayerElementTexture>(Element::eIndex, {1, 0, 1, 7, -3});
+    auto* direct = NewElement<FbxLayerElementTexture>(Element::eDirect, {});
+    mLayer->SetTextures(Element::eTextureDiffuse, indexed);
+    mLayer->SetTextures(Element::eTextureBump, direct);
+    mScene->BuildTextureLayersDirectArray();
+    EXPECT_EQ(IndicesOf(indexed), (Indices{0, 1, 0, -1, -1}));
+    EXPECT_EQ(indexed->GetDirectArray().GetAt(0), b);
+    EXPECT_EQ(direct->GetDirectArray().GetCount(), 0);
+
+    node->DisconnectSrcObject(a);
+    mScene->ConnectTextures();
+    EXPECT_TRUE(node->IsConnectedSrcObject(a));
+}
+
+TEST_F(SceneLayersTest, ChecksMaterialIndicesAgainstTheNode) {
+    FbxNode* node = NewUser("node");
+    node->AddMaterial(FbxSurfacePhong::Create(mScene, "a"));
+    node->AddMaterial(FbxSurfacePhong::Create(mScene, "b"));
+    auto* element = NewElement<FbxLayerElementMaterial>(Element::eIndex, {1, 0, 7, -3});
+    mLayer->SetMaterials(element);
+    mScene->ReindexMaterialConnections();
+    EXPECT_EQ(element->GetReferenceMode(), Element::eIndexToDirect);
+    EXPECT_EQ(IndicesOf(element), (Indices{1, 0, -1, -1}));
+}
+
+TEST_F(SceneLayersTest, TakesTheElementsOfUnusedGeometries) {
+    mLayer->SetMaterials(NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {0}));
+    mLayer->SetTextures(Element::eTextureBump, NewElement<FbxLayerElementTexture>(Element::eDirect, {}));
+    mScene->ConnectMaterials();
+    mScene->ConnectTextures();
+    EXPECT_FALSE(mLayer->GetMaterials());
+    EXPECT_FALSE(mLayer->GetTextures(Element::eTextureBump));
+}
+
+}  // namespace
+}  // namespace fbxsdk
