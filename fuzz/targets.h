@@ -21,8 +21,8 @@ std::string ReadAsciiContainer(std::string_view input);
 std::string ImportScene(std::string_view input);
 // What was read without an error is written, read and written again: both files written must say the same.
 std::string RoundTripScene(std::string_view input);
-// Read a vertex cache through the cache object. The input of the first is the inside of a description's root element, a
-// zero byte, and a data file; the others take the file itself.
+// Read a vertex cache through the cache object. The input of the first is the inside of a description's root
+// element, a zero byte, and a data file; the others take the file itself.
 std::string ReadDescribedCache(std::string_view input);
 std::string ReadPointCache(std::string_view input);
 std::string ReadArchive(std::string_view input);

@@ -50,8 +50,8 @@ bool GetNumChildNodes(int* pNumChildNodes);
 bool SelectChildNode(int index);
 bool SelectParentNode(void);
 /* Selects the node at a path of names below the root, such as "Hips/Spine"; an empty path is the root. A path
- * that leads nowhere is no failure: it leaves the selection and sets *found to false. A node with a "/" in its
- * name is reached by SelectChildNode alone. */
+ * that leads nowhere is no failure: it leaves the selection and sets *found to false. A node with a "/" in
+ * its name is reached by SelectChildNode alone. */
 bool SelectNodeByPath(const char* path, bool* found);
 bool GetNameOfSelectedNode(char* pStr, int capacity);
 /* Writes 0 XYZ, 1 XZY, 2 YZX, 3 YXZ, 4 ZXY, 5 ZYX or 6 spheric XYZ; the first axis turns first. */
@@ -91,12 +91,13 @@ bool ReduceScaleKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float
 /* -- Files -- */
 
 /* Replaces the scene's content by the file's. The selection returns to the root node when its node went.
- * "Unexpected file type" means that there is no such file, that it may not be read, or that it is no FBX file. */
+ * "Unexpected file type" means that there is no such file, that it may not be read, or that it is no FBX
+ * file. */
 bool ImportFromFile(const char* path);
-/* Writes the scene. The version indexes 6 to 13 write FBX 7.1, 7.2, 7.3, 7.4, 7.5, 7.5, 7.7 and 7.7; any other
- * writes 7.7, too. A path that doesn't end in ".fbx" or ".FBX" ignores encoding and version and may get ".fbx"
- * added. A failed export leaves a file that was there before as it was; "Exporting failed" means that there is
- * no such folder, that nothing may be written there, or that the disk is full. */
+/* Writes the scene. The version indexes 6 to 13 write FBX 7.1, 7.2, 7.3, 7.4, 7.5, 7.5, 7.7 and 7.7; any
+ * other writes 7.7, too. A path that doesn't end in ".fbx" or ".FBX" ignores encoding and version and may get
+ * ".fbx" added. A failed export leaves a file that was there before as it was; "Exporting failed" means that
+ * there is no such folder, that nothing may be written there, or that the disk is full. */
 bool ExportToFile(const char* path, bool binary, int fileVersionIndex);
 
 /* -- Frame rate and file scale -- */

@@ -41,8 +41,8 @@ class FbxLibrary : public FbxDocument {
     static FbxCriteria GetAssetCriteriaFilter();
     static FbxCriteria GetAssetDependentsFilter();
 
-    // Takes over the source's assets, or those that the criteria accept, with what goes along; their files are
-    // copied beside this library when it has a place. False when some of them stay.
+    // Takes over the source's assets, or those that the criteria accept, with what goes along; their files
+    // are copied beside this library when it has a place. False when some of them stay.
     bool ImportAssets(FbxLibrary* source);
     bool ImportAssets(FbxLibrary* source, const FbxCriteria& criteria);
     // A reference clone of the asset with clones of what goes along; null when that fails.

@@ -31,7 +31,7 @@ awCacheFileInterface* OpenToWrite(const FbxCache& cache, FbxCache_internal* inte
 }
 
 awPointCache2IO* PointsFor(const FbxCache& cache, FbxCache_internal* internal, FbxCache::EOpenFlag flag,
-                            FbxStatus* status) {
+                           FbxStatus* status) {
     const bool right = cache.GetCacheFileFormat() == FbxCache::ePointCache2;
     const bool open = right && internal && internal->mPoints;
     if (open && internal->mOpenFlag == flag) return internal->mPoints.get();

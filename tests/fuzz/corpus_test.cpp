@@ -13,12 +13,9 @@ TEST(FuzzCorpus, GivesNoFault) {
     const struct {
         const char* mCorpus;
         std::string (*mTarget)(std::string_view);
-    } cases[] = {{"binary", ReadBinaryContainer},
-                 {"ascii", ReadAsciiContainer},
-                 {"scenes", ImportScene},
-                 {"scenes", RoundTripScene},
-                 {"caches", ReadDescribedCache},
-                 {"pointcaches", ReadPointCache},
+    } cases[] = {{"binary", ReadBinaryContainer}, {"ascii", ReadAsciiContainer},
+                 {"scenes", ImportScene},         {"scenes", RoundTripScene},
+                 {"caches", ReadDescribedCache},  {"pointcaches", ReadPointCache},
                  {"archives", ReadArchive}};
     for (const auto& test : cases) {
         int count = 0;

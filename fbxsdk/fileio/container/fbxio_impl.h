@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "fbxsdk/base/fbxiotargetfile.h"
 #include "fbxsdk/fileio/container/fbxchainedfile.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/container/fbxioasciiwriter.h"
@@ -15,7 +16,6 @@
 #include "fbxsdk/fileio/container/fbxiocontent.h"
 #include "fbxsdk/fileio/container/fbxiooutput.h"
 #include "fbxsdk/fileio/container/fbxiorecordreader.h"
-#include "fbxsdk/base/fbxiotargetfile.h"
 
 namespace fbxsdk {
 

@@ -10,11 +10,11 @@
 #include <vector>
 
 #include "fbxsdk/base/fbxfileutils.h"
+#include "fbxsdk/base/fbxiotargetfile.h"
 #include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/base/fbxprintf.h"
 #include "fbxsdk/base/fbxxrefmanager.h"
 #include "fbxsdk/fileio/container/fbxio_impl.h"
-#include "fbxsdk/base/fbxiotargetfile.h"
 #include "fbxsdk/fileio/fbxembeddedfilecallback.h"
 
 namespace fbxsdk {

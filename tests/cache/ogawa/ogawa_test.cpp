@@ -19,8 +19,8 @@ using namespace ogawa;
 namespace {
 
 const std::string kFolder = TARNWELD_SOURCE_DIR "/tests/cache/ogawa/";
-constexpr const char* kTypes[] = {"bool", "u8",  "i8",  "u16", "i16", "u32",    "i32",
-                                  "u64",  "i64", "f16", "f32", "f64", "string", "wstring", "unknown"};
+constexpr const char* kTypes[] = {"bool", "u8",  "i8",  "u16", "i16",    "u32",     "i32",    "u64",
+                                  "i64",  "f16", "f32", "f64", "string", "wstring", "unknown"};
 
 std::string Quote(const std::string& text) {
     std::string quoted = "\"";

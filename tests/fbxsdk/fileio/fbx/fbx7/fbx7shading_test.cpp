@@ -368,8 +368,8 @@ TEST_F(Fbx7ShadingTest, ShadersComeBack) {
             float sum = 0.0f;
             EXPECT_TRUE(back->GetOperatorByTargetName("sum")->EvaluateEntry(scene, "Y", &sum));
             EXPECT_EQ(sum, 0.5f);
-            const FbxObject* clone = scene->RootProperty.FindSrcObject(
-                FbxCriteria::ObjectType(FbxBindingTable::ClassId), "Twin");
+            const FbxObject* clone =
+                scene->RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxBindingTable::ClassId), "Twin");
             ASSERT_TRUE(clone);
             EXPECT_EQ(static_cast<const FbxBindingTable*>(clone)->GetEntryCount(), 2u);
             scene->Destroy();
