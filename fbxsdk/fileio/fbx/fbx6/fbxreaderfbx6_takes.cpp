@@ -8,7 +8,9 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxscopeguard.h"
+#include "fbxsdk/curves/kfcurvefilter.h"
 #include "fbxsdk/curves/kfcurvenode.h"
+#include "fbxsdk/curves/kfcurveplot.h"
 #include "fbxsdk/curves/kfcurvetangent.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxscene.h"
@@ -17,6 +19,7 @@
 #include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6_impl.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxdatatype.h"
 
 namespace fbxsdk {
 
@@ -61,6 +64,23 @@ void TakeLayer(KFCurveNode& layer, FbxAnimCurveNode& curveNode) {
         if (!curve && keyed->KeyGetCount() > 0) curve = curveNode.CreateCurve(curveNode.GetName(), i);
         if (curve) TakeCurve(*channel, *curve);
     }
+}
+
+// Brings what all layers and the time warp make of the keys into the first layer. What would take millions of
+// samples stays as it is.
+void MergeLayers(KFCurveNode& tree) {
+    constexpr std::int64_t kMostSamples = 1 << 18;
+    KFCurveNode* timeWarp = tree.TimeWarpGet();
+    FbxTime start(FbxTime::kInfinite), stop(FbxTime::kMinusInfinite);
+    const FbxTime period = KFCURVE_GetPlotPeriod();
+    if ((!timeWarp && !tree.LayerGet()) || period <= FbxTime(0) ||
+        !(timeWarp ? timeWarp : &tree)->GetAnimationInterval(start, stop) ||
+        stop.Get() / period.Get() - start.Get() / period.Get() > kMostSamples)
+        return;
+    KFCurve_PlotInLayers(&tree, nullptr, 0, eKFCurvePlotReplaceCurves, start, stop, period);
+    KFCURVE_ApplyRotationFilter(&tree, FbxTime(FbxTime::kMinusInfinite), FbxTime(FbxTime::kInfinite));
+    tree.LayerSet(nullptr);
+    tree.TimeWarpSet(nullptr);
 }
 
 }  // namespace
@@ -177,11 +197,13 @@ void FbxReaderFbx6_Impl::ReadPropertyAnimation(FbxProperty& property, FbxAnimSta
     const int channels = curveNode ? curveNode->GetChannelsCount() : 0;
     if (channels == 0) return;
     // A tree with the same channels takes up what the file has for them.
-    KFCurveNode* tree = KFCurveNodeCreate(property.GetName(), static_cast<KDataType*>(nullptr));
+    const FbxString name = property.GetName();
+    KFCurveNode* tree = KFCurveNodeCreate(name, name, property.GetPropertyDataType().GetName());
     const FbxScopeGuard destroyTree([tree] { tree->Destroy(); });
     for (int i = 0; channels > 1 && i < channels; ++i)
         tree->Add(KFCurveNodeCreate(curveNode->GetChannelName(i), static_cast<KDataType*>(nullptr)));
     tree->FbxInternalRetrieve(mContainer);
+    if (GetOption("Merge_Layer_and_Timewarp", false)) MergeLayers(*tree);
 
     int lastId = -1;
     for (KFCurveNode* layer = tree; layer; layer = layer->LayerGet()) {

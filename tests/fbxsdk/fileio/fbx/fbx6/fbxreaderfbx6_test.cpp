@@ -357,6 +357,13 @@ Connections:  {
     EXPECT_EQ(mScene->GetMaterialCount(), 2);
 }
 
+TEST_F(FbxReaderFbx6Test, MergesLayersWhenAsked) {
+    mSettings->SetBoolProp("Import|AdvOptGrp|FileFormat|Fbx|Merge_Layer_and_Timewarp", true);
+    Read(std::string(kDefinitions) + kCharacter + kTakes);
+    EXPECT_EQ(mScene->GetSrcObject<FbxAnimStack>(0)->GetMemberCount<FbxAnimLayer>(), 1);
+    EXPECT_TRUE(Find("Hips")->EvaluateLocalTranslation(Seconds(0.5)) == FbxVector4(15, 50, 11));
+}
+
 // The same character with the same takes, in an encoding that gives every value a type.
 TEST_F(FbxReaderFbx6Test, ReadsBinaryFilesAlike) {
     std::string bytes(kSignature);
@@ -425,8 +432,8 @@ TEST_F(FbxReaderFbx6Test, ReadsSettingsOfTheOlderLayout) {
     EXPECT_EQ(settings.GetDefaultCamera(), "Producer Top");
 }
 
-// As a program of that time wrote it: the cameras of every scene, a light, nodes that share an attribute, and
-// a take whose file name leads nowhere.
+// As a program of that time wrote it: the cameras of every scene, a light, nodes that share an attribute,
+// and a take whose file name leads nowhere.
 constexpr char kStage[] = R"(Definitions:  {
 	Version: 100
 	Count: 9
