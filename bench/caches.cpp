@@ -16,8 +16,13 @@
 #include <vector>
 
 #include "bench/measure.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/fbxexporter.h"
+#include "fbxsdk/fileio/fbximporter.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/rigging/fbxcache.h"
+#include "fbxsdk/rigging/fbxvertexcachedeformer.h"
 
 using namespace fbxsdk;
 
@@ -159,6 +164,59 @@ void MeasureGrowth(const std::vector<float>& points) {
     Report("20,000 samples of 100 points / 10,000", seconds[1] / seconds[0], "x", 2.3);
 }
 
+// A scene with this many deformers, each on a channel of its own of one cache, comes in with and without the
+// cache.
+void MeasureImport() {
+    constexpr int kDeformers = 2000;
+    const std::string scenePath = kFolder + "/scene.fbx", cachePath = kFolder + "/many.xml";
+    {
+        Cache cache(FbxCache::eDescribedCache, "many.xml");
+        Expect(cache->OpenFileForWrite(FbxCache::eMCOneFile, 24, "0", FbxCache::eMCX,
+                                       FbxCache::eFloatVectorArray),
+               "create");
+        unsigned channel = 0;
+        for (int i = 1; i < kDeformers; ++i)
+            Expect(cache->AddChannel(std::to_string(i).c_str(), FbxCache::eFloatVectorArray, "positions",
+                                     channel),
+                   "add a channel");
+        float point[3]{};
+        // Times that no frame rate has.
+        for (const int ticks : {0, 5880000, 13000000}) {
+            FbxTime time(ticks);
+            Expect(cache->BeginWriteAt(time), "begin");
+            for (int i = 0; i < kDeformers; ++i)
+                Expect(cache->Write(i, time, point, 1), "write");
+            Expect(cache->EndWriteAt(), "end");
+        }
+        Expect(cache->CloseFile(), "close");
+    }
+    FbxManager* manager = FbxManager::Create();
+    manager->SetIOSettings(FbxIOSettings::Create(manager, ""));
+    FbxScene* scene = FbxScene::Create(manager, "");
+    for (int i = 0; i < kDeformers; ++i) {
+        FbxCache* cache = FbxCache::Create(scene, "");
+        cache->SetCacheFileFormat(FbxCache::eDescribedCache);
+        cache->SetCacheFileName("many.xml", cachePath.c_str());
+        FbxVertexCacheDeformer* deformer = FbxVertexCacheDeformer::Create(scene, "");
+        deformer->ChannelName.Set(std::to_string(i).c_str());
+        deformer->SetCache(cache);
+    }
+    FbxExporter* exporter = FbxExporter::Create(manager, "");
+    Expect(exporter->Initialize(scenePath.c_str(), -1, manager->GetIOSettings()) && exporter->Export(scene),
+           "export");
+    const auto import = [&] {
+        FbxImporter* importer = FbxImporter::Create(manager, "");
+        Expect(
+            importer->Initialize(scenePath.c_str(), -1, manager->GetIOSettings()) && importer->Import(scene),
+            "import");
+        importer->Destroy();
+    };
+    const double with = Best(import);
+    std::filesystem::remove(cachePath);
+    Report("import of 2,000 deformers / without cache", with / Best(import), "x", 2.0);
+    manager->Destroy();
+}
+
 }  // namespace
 
 int main() {
@@ -180,6 +238,7 @@ int main() {
         MeasureReading("point cache", cache, kFolder + "/points.pc2", false);
     }
     MeasureGrowth(points);
+    MeasureImport();
     std::filesystem::remove_all(kFolder);
     return gAllMet ? 0 : 1;
 }
