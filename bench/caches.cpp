@@ -16,6 +16,8 @@
 #include <vector>
 
 #include "bench/measure.h"
+#include "bench/memory.h"
+#include "cache/ogawa/schemas.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/fbxexporter.h"
 #include "fbxsdk/fileio/fbximporter.h"
@@ -29,6 +31,7 @@ using namespace fbxsdk;
 namespace {
 
 constexpr unsigned kSamples = 200, kPoints = 100000;
+constexpr double kSampleBytes = kPoints * 12.0;
 constexpr int kRounds = 5;
 const std::string kFolder = std::filesystem::temp_directory_path() / "tarnweld-caches";
 
@@ -39,7 +42,7 @@ void Expect(bool isDone, const char* what) {
 }
 
 FbxTime TimeOf(unsigned sample) {
-    return FbxTime(std::int64_t{5880000} * sample);
+    return FbxTime(std::int64_t{4704000} * sample);
 }
 
 struct Cache {
@@ -73,7 +76,7 @@ double Best(const std::function<void()>& work) {
 
 void WriteDescribed(const std::vector<float>& points, const char* name, unsigned samples, unsigned count) {
     Cache cache(FbxCache::eDescribedCache, name);
-    Expect(cache->OpenFileForWrite(FbxCache::eMCOneFile, 24, "mesh", FbxCache::eMCX,
+    Expect(cache->OpenFileForWrite(FbxCache::eMCOneFile, 30, "mesh", FbxCache::eMCX,
                                    FbxCache::eFloatVectorArray),
            "create");
     for (unsigned i = 0; i < samples; ++i) {
@@ -85,7 +88,7 @@ void WriteDescribed(const std::vector<float>& points, const char* name, unsigned
 
 void WritePoints(const std::vector<double>& points) {
     Cache cache(FbxCache::ePointCache2, "points.pc2");
-    Expect(cache->OpenFileForWrite(0.0, 24, kSamples, kPoints), "create");
+    Expect(cache->OpenFileForWrite(0.0, 30, kSamples, kPoints), "create");
     for (unsigned i = 0; i < kSamples; ++i)
         Expect(cache->Write(i, const_cast<double*>(points.data())), "write");
     Expect(cache->CloseFile(), "close");
@@ -99,12 +102,68 @@ void ReadAll(FbxCache* cache, const std::vector<unsigned>& order, unsigned chann
     }
 }
 
+// Bytes as they lie in an archive.
+template <class... Values>
+std::string Raw(const Values&... values) {
+    std::string bytes;
+    (bytes.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
+    return bytes;
+}
+
+// An archive with one mesh, whose points change in every sample.
+void WriteArchive(const std::vector<float>& points) {
+    std::ofstream file(kFolder + "/points.abc", std::ios::binary);
+    std::uint64_t end = 0;
+    const auto put = [&](const void* bytes, std::uint64_t size) {
+        file.write(static_cast<const char*>(bytes), static_cast<std::streamsize>(size));
+        end += size;
+    };
+    constexpr std::uint64_t kData = std::uint64_t{1} << 63;
+    const auto data = [&](const std::string& bytes, std::uint64_t more = 0) {
+        const std::uint64_t position = end, size = bytes.size() + more;
+        put(&size, sizeof size);
+        put(bytes.data(), bytes.size());
+        return position | kData;
+    };
+    const auto group = [&](const std::vector<std::uint64_t>& entries) {
+        const std::uint64_t position = end, count = entries.size();
+        put(&count, sizeof count);
+        put(entries.data(), count * sizeof count);
+        return position;
+    };
+
+    put("Ogawa\xFF\0\1\0\0\0\0\0\0\0", 16);
+    std::vector<std::uint64_t> samples;
+    for (unsigned i = 0; i < kSamples; ++i) {
+        // A checksum, the numbers, and no dimensions.
+        samples.push_back(data(std::string(16, '\0'), points.size() * 4));
+        put(points.data(), points.size() * 4);
+        samples.push_back(kData);
+    }
+    constexpr std::uint32_t kVectors = 2 | 1 << 2 | ogawa::kFloat32POD << 4 | 3 << 12;
+    const std::uint64_t positions = group(samples);
+    const std::uint64_t geometry =
+        group({positions, data(Raw(kVectors, std::uint16_t{kSamples}, std::uint16_t{1}) + "P")});
+    const std::uint64_t properties = group({geometry, data(Raw(0u, '\5') + ".geom")});
+    const std::uint64_t mesh = group({properties, kData});
+    const std::string schema = "schema=" + std::string(ogawa::IPolyMesh::kTitle);
+    const std::uint64_t top =
+        group({0, mesh,
+               data(Raw(4u) + "mesh" + Raw('\xFF', static_cast<std::uint32_t>(schema.size())) + schema +
+                    std::string(32, '\0'))});
+    const std::uint64_t root =
+        group({data(Raw(0)), data(Raw(10000)), top, kData, data(Raw(kSamples, 1.0 / 30, 1u, 0.0)), kData});
+    file.seekp(8);
+    put(&root, sizeof root);
+    Expect(file.good(), "write the archive");
+}
+
 // The same arrays with plain calls; `turns` as files with big-endian numbers need it.
 void ReadPlainly(const std::string& path, std::vector<std::uint32_t>& buffer, bool turns) {
     const int file = ::open(path.c_str(), O_RDONLY);
     const std::size_t size = buffer.size() * 4;
     for (unsigned i = 0; i < kSamples; ++i) {
-        Expect(::pread(file, buffer.data(), size, static_cast<off_t>(64 + i * size)) ==
+        Expect(::pread(file, buffer.data(), size, static_cast<off_t>(32 + i * size)) ==
                    static_cast<ssize_t>(size),
                "pread");
         if (turns)
@@ -127,11 +186,24 @@ void WritePlainly(const std::vector<float>& points) {
     ::close(file);
 }
 
-void MeasureReading(const char* name, Cache& cache, const std::string& path, bool turns) {
+void MeasureReading(const char* name, FbxCache::EFileFormat format, const char* fileName,
+                    const std::string& path, bool turns) {
+    Cache cache(format, fileName);
     std::vector<unsigned> order(kSamples);
     std::iota(order.begin(), order.end(), 0);
+    // Only archives number their channels when somebody asks for them.
+    const auto open = [&] {
+        Expect(cache->OpenFileForRead(), "open");
+        if (format == FbxCache::eAlembic) Expect(cache->GetChannelIndex("/mesh[P]") == 0, "find the mesh");
+    };
+    const double growth = PeakGrowth([&] {
+        open();
+        ReadAll(cache.mCache, order);
+    });
+    cache->CloseFile();
+
     std::vector<std::uint32_t> buffer(kPoints * 3);
-    Expect(cache->OpenFileForRead(), "open");
+    open();
     const double plain = Best([&] { ReadPlainly(path, buffer, turns); });
     const double inOrder = Best([&] { ReadAll(cache.mCache, order); });
     std::shuffle(order.begin(), order.end(), std::mt19937(1));
@@ -141,10 +213,12 @@ void MeasureReading(const char* name, Cache& cache, const std::string& path, boo
     Report((std::string(name) + ": random order / in order").c_str(), mixed / inOrder, "x", 1.3);
 
     const std::uint64_t before = BytesRead();
-    Expect(cache->OpenFileForRead(), "open");
+    open();
     ReadAll(cache.mCache, {kSamples - 1});
     Report((std::string(name) + ": bytes for the last sample / one sample").c_str(),
-           static_cast<double>(BytesRead() - before) / (kPoints * 12.0), "x", 2);
+           static_cast<double>(BytesRead() - before) / kSampleBytes, "x", 2);
+    Report((std::string(name) + ": memory while reading / one sample").c_str(), growth / kSampleBytes, "x",
+           1.3);
     cache->CloseFile();
 }
 
@@ -171,7 +245,7 @@ void MeasureImport() {
     const std::string scenePath = kFolder + "/scene.fbx", cachePath = kFolder + "/many.xml";
     {
         Cache cache(FbxCache::eDescribedCache, "many.xml");
-        Expect(cache->OpenFileForWrite(FbxCache::eMCOneFile, 24, "0", FbxCache::eMCX,
+        Expect(cache->OpenFileForWrite(FbxCache::eMCOneFile, 30, "0", FbxCache::eMCX,
                                        FbxCache::eFloatVectorArray),
                "create");
         unsigned channel = 0;
@@ -181,7 +255,7 @@ void MeasureImport() {
                    "add a channel");
         float point[3]{};
         // Times that no frame rate has.
-        for (const int ticks : {0, 5880000, 13000000}) {
+        for (const int ticks : {0, 4704000, 13000000}) {
             FbxTime time(ticks);
             Expect(cache->BeginWriteAt(time), "begin");
             for (int i = 0; i < kDeformers; ++i)
@@ -229,14 +303,10 @@ int main() {
     Report("described: write / plain write",
            Best([&] { WriteDescribed(points, "described.xml", kSamples, kPoints); }) / plainly, "x", 1.5);
     Report("point cache: write / plain write", Best([&] { WritePoints(wide); }) / plainly, "x", 1.5);
-    {
-        Cache cache(FbxCache::eDescribedCache, "described.xml");
-        MeasureReading("described", cache, kFolder + "/described.mcx", true);
-    }
-    {
-        Cache cache(FbxCache::ePointCache2, "points.pc2");
-        MeasureReading("point cache", cache, kFolder + "/points.pc2", false);
-    }
+    WriteArchive(points);
+    MeasureReading("described", FbxCache::eDescribedCache, "described.xml", kFolder + "/described.mcx", true);
+    MeasureReading("point cache", FbxCache::ePointCache2, "points.pc2", kFolder + "/points.pc2", false);
+    MeasureReading("archive", FbxCache::eAlembic, "points.abc", kFolder + "/points.abc", false);
     MeasureGrowth(points);
     MeasureImport();
     std::filesystem::remove_all(kFolder);

@@ -1,7 +1,6 @@
 // Saves and loads meshes, and compares time and memory with what their arrays alone take. Each figure is the
 // best of several rounds in one run. Answers 1 when a limit is missed. With the arguments "binary QUADS" or
 // "ascii QUADS" it only saves and loads a height field of so many quads along each side, for a profiler.
-#include <malloc.h>
 #include <unistd.h>
 
 #include <cmath>
@@ -12,6 +11,7 @@
 #include <random>
 
 #include "bench/encodings.h"
+#include "bench/memory.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxnode.h"
 
@@ -78,34 +78,6 @@ FbxScene* BuildField(Session& session, int columns, int rows) {
     FbxScene* scene = FbxScene::Create(session.mManager, "Field");
     FillField(*AddMesh(scene), columns, rows);
     return scene;
-}
-
-// -- Memory --
-
-// The process's memory, in bytes: now, and at most since the last call of ForgetPeak.
-struct Resident {
-    double mNow = 0.0, mPeak = 0.0;
-
-    Resident() {
-        std::ifstream status("/proc/self/status");
-        for (std::string line; std::getline(status, line);) {
-            if (line.starts_with("VmRSS:")) mNow = std::atof(line.c_str() + 6) * 1024;
-            if (line.starts_with("VmHWM:")) mPeak = std::atof(line.c_str() + 6) * 1024;
-        }
-    }
-    static void ForgetPeak() {
-        malloc_trim(0);
-        std::ofstream("/proc/self/clear_refs") << "5";
-    }
-};
-
-// How much more memory the work takes while it runs.
-template <class Work>
-double PeakGrowth(Work work) {
-    Resident::ForgetPeak();
-    const double before = Resident().mNow;
-    work();
-    return Resident().mPeak - before;
 }
 
 // -- Measures --

@@ -1,12 +1,12 @@
 // Saves and loads skinned meshes with target shapes, and crowds of small rigs. Each figure is the best of
 // several rounds in one run. Answers 1 when a limit is missed.
-#include <malloc.h>
 #include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
 
 #include "bench/encodings.h"
+#include "bench/memory.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
@@ -100,15 +100,6 @@ FbxScene* BuildBody(Session& session, int rows, int targetCount) {
     return scene;
 }
 
-double ResidentBytes() {
-    malloc_trim(0);
-    std::ifstream status("/proc/self/status");
-    for (std::string line; std::getline(status, line);) {
-        if (line.starts_with("VmRSS:")) return std::atof(line.c_str() + 6) * 1024;
-    }
-    return 0.0;
-}
-
 struct Seconds {
     double mSave, mLoad;
 };
@@ -119,9 +110,11 @@ void MeasureBody(const std::string& path, Seconds& result) {
     FbxScene* body = BuildBody(session, 400, kTargets);
     session.Save(body, path, true);
     FbxScene* loaded = FbxScene::Create(session.mManager, "Loaded");
-    const double before = ResidentBytes();
+    Resident::ForgetPeak();
+    const double before = Resident().mNow;
     session.Load(loaded, path);
-    const double growth = ResidentBytes() - before;
+    Resident::ForgetPeak();
+    const double growth = Resident().mNow - before;
     FbxMesh* mesh = loaded->GetSrcObject<FbxMesh>();
     const double points = mesh->GetControlPointsCount();
     const double kept = (points + mesh->GetPolygonVertexCount()) * (kTargets + 1) * sizeof(FbxVector4) +

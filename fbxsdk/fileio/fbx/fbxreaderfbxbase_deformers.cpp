@@ -60,16 +60,21 @@ bool FbxReaderFbxBase::ReadCluster(FbxCluster& cluster) {
     });
     ReadWeights(*mContainer, "Weights", cluster, &FbxCluster::GetControlPointWeights);
 
-    // Files hold the matrices relative to the link's.
+    // Files hold the matrices relative to the link's. Nothing is relative to a joint that was scaled flat:
+    // its matrix has no inverse.
     const auto has = [this](const char* name) { return mContainer->FieldGetInstanceCount(name) > 0; };
     const FbxMatrix link = ReadMatrix("TransformLink");
-    cluster.SetTransformMatrix(link * ReadMatrix("Transform"));
+    FbxMatrix factors = link;
+    FbxVector4 permutation;
+    const FbxMatrix fromLink = factors.LUDecomposition(permutation) == 0.0 ? FbxMatrix() : link;
+    cluster.SetTransformMatrix(fromLink * ReadMatrix("Transform"));
     cluster.SetTransformLinkMatrix(link);
     InRecord(*mContainer, "AssociateModel", [&] {
         // Only "Link" records have a name here.
         cluster.SetAssociateModelName(FbxObject::StripPrefix(mContainer->FieldReadS()));
         InBlock(*mContainer, [&] {
-            if (has("Transform")) cluster.SetTransformAssociateModelMatrix(link * ReadMatrix("Transform"));
+            if (has("Transform"))
+                cluster.SetTransformAssociateModelMatrix(fromLink * ReadMatrix("Transform"));
         });
     });
     if (has("TransformParent")) cluster.SetTransformParentMatrix(ReadMatrix("TransformParent"));

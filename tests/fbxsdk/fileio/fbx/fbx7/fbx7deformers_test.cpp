@@ -201,6 +201,26 @@ TEST_F(Fbx7SkinFileTest, ASkinSurvivesLoadsAndSaves) {
     ExpectSameAfterLoads(kAsciiFbx, "FBX201100");
 }
 
+// Files hold the mesh's place relative to the joint's; one that is scaled flat has no inverse.
+TEST_F(Fbx7SkinFileTest, FlatJointsDontMoveTheMesh) {
+    FbxSkin* skin = FbxSkin::Create(mScene, "Skin");
+    skin->SetGeometry(NewMesh("Body"));
+    FbxCluster* cluster = FbxCluster::Create(mScene, "Cluster");
+    cluster->SetLink(NewNode("Joint", mScene->GetRootNode()));
+    const FbxAMatrix flat(FbxVector4(5, 0, 0), FbxVector4(), FbxVector4(1, 0, 1));
+    const FbxAMatrix place(FbxVector4(1, 2, 3), FbxVector4(), FbxVector4(2, 2, 2));
+    cluster->SetTransformLinkMatrix(flat);
+    cluster->SetTransformMatrix(place);
+    skin->AddCluster(cluster);
+
+    FbxScene* loaded = NewScene();
+    ASSERT_TRUE(Export(mScene, mFolder / "flat.fbx"));
+    ASSERT_TRUE(Import(loaded, mFolder / "flat.fbx"));
+    FbxMatrix matrix;
+    EXPECT_EQ(loaded->GetSrcObject<FbxCluster>()->GetTransformMatrix(matrix), FbxMatrix(place));
+    EXPECT_EQ(loaded->GetSrcObject<FbxCluster>()->GetTransformLinkMatrix(matrix), FbxMatrix(flat));
+}
+
 TEST_F(Fbx7SkinFileTest, OldLinksFindTheirNodesByName) {
     const Result result =
         ImportText(mScene, 7100,
