@@ -56,6 +56,16 @@ public:
     double GetDefaultShape(int blendShapeIndex, int channelIndex) const;
     double GetDefaultShape(FbxBlendShapeChannel* channel) const;
 
+    // ---- Weights of shapes in old files: properties of the geometry
+    // "Smile (Shape)"; for an index "Shape 01 (Shape)", empty when it is negative.
+    static FbxString CreateShapeChannelName(FbxString name);
+    static FbxString CreateShapeChannelName(int index);
+    // Moves the weight's curves on the layer from the property of that name, or of the shape's number, to the
+    // one named like the shape. Meshes stay as they are.
+    void CleanShapeChannel(FbxAnimLayer* layer, int shapeIndex);
+    // All shapes of a geometry that a node has.
+    void CleanShapeChannels(FbxAnimLayer* layer);
+
     // ---- Weighted maps to other geometries
     FbxGeometryWeightedMap* GetSourceGeometryWeightedMap() const;
     int GetDestinationGeometryWeightedMapCount() const;

@@ -191,18 +191,23 @@ bool FbxIO::ProjectWrite_EndExtendedHeader() {
     return !mImpl->status.Error();
 }
 
+FbxBlockCipher::Block FbxIO::InternalImpl::WriteEncryptionKey() {
+    unsigned char keyBlock[kKeyBlockSize];
+    FbxFillWithRandomBytes(keyBlock);
+    output.Write(keyBlock, sizeof keyBlock);
+    FbxBlockCipher::Block key;
+    std::copy_n(keyBlock + kKeyOffset, key.size(), key.begin());
+    return key;
+}
+
 bool FbxIO::ProjectWrite_EndFileHeader() {
     InternalImpl& impl = *mImpl;
     InternalImpl::Project& project = impl.project;
     if (!impl.CanWrite()) return false;
     if (project.encrypted) {
         impl.binaryWriter.CloseList();
-        unsigned char keyBlock[kKeyBlockSize];
-        FbxFillWithRandomBytes(keyBlock);
-        impl.output.Write(keyBlock, sizeof keyBlock);
+        const FbxBlockCipher::Block key = impl.WriteEncryptionKey();
         if (!impl.output.Flush()) return false;
-        FbxBlockCipher::Block key;
-        std::copy_n(keyBlock + kKeyOffset, key.size(), key.begin());
         FbxChainedFile* below = project.stream.release();
         project.stream =
             std::make_unique<FbxEncryptedFile>(key, below->Tell(), below, FbxChainedFile::eWriting, true);

@@ -9,6 +9,7 @@
 
 #include "fbxsdk/base/fbxiotargetfile.h"
 #include "fbxsdk/fileio/container/fbxchainedfile.h"
+#include "fbxsdk/fileio/container/fbxcrypto.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/container/fbxioasciiwriter.h"
 #include "fbxsdk/fileio/container/fbxiobinarywriter.h"
@@ -16,6 +17,7 @@
 #include "fbxsdk/fileio/container/fbxiocontent.h"
 #include "fbxsdk/fileio/container/fbxiooutput.h"
 #include "fbxsdk/fileio/container/fbxiorecordreader.h"
+#include "fbxsdk/fileio/container/fbxiosourcecheck.h"
 
 namespace fbxsdk {
 
@@ -110,7 +112,11 @@ public:
     bool OpenBinaryHeaderExtension(std::uint64_t& position, bool& found);
     bool OpenAsciiHeaderExtension(bool& found);
     bool StartDeciphering(std::uint64_t& position, bool wholeFileCheck);
+    // The key from the block of random bytes at `position`, which moves past it.
+    bool ReadEncryptionKey(std::uint64_t& position, FbxBlockCipher::Block& key);
     void BinaryReadSectionPosition(std::int64_t start);
+    // What stands behind the open section's records: the check of the file's source.
+    FbxIOSourceMark BinaryReadSectionFooter();
     // The footer that ends at `end`: the start of its section, 0 for the main one, and the section's version.
     bool BinaryReadExtensionCode(std::int64_t end, std::int64_t& start, int& version);
 
@@ -157,6 +163,8 @@ public:
     bool FailAsCorrupted(FbxStatus::EStatusCode code = FbxStatus::eInvalidFile);
     // Ends the section being written, footer included; false when not everything reached the file.
     bool FinishSection();
+    // Writes a block of random bytes and takes the key from it.
+    FbxBlockCipher::Block WriteEncryptionKey();
     void BinaryWriteSectionFooter(std::int64_t sectionStart, int version);
     // The creation time as the text that the marks of a section are made with.
     FbxString GetMangledTime() const;

@@ -232,6 +232,14 @@ bool FbxIO::ProjectReadHeader(bool strict, bool wholeFileCheck, bool openMainSec
     return !openMainSection || ProjectOpenMainSection();
 }
 
+bool FbxIO::InternalImpl::ReadEncryptionKey(std::uint64_t& position, FbxBlockCipher::Block& key) {
+    std::string_view bytes = content.Load(position + kKeyBlockSize);
+    if (bytes.size() < position + kKeyBlockSize) return false;
+    std::copy_n(bytes.data() + position + kKeyOffset, key.size(), key.begin());
+    position += kKeyBlockSize;
+    return true;
+}
+
 bool FbxIO::InternalImpl::StartDeciphering(std::uint64_t& position, bool wholeFileCheck) {
     if (wholeFileCheck) {
         FbxCRCFile check(0, project.base, FbxChainedFile::eReading);
@@ -240,11 +248,8 @@ bool FbxIO::InternalImpl::StartDeciphering(std::uint64_t& position, bool wholeFi
             return false;
         }
     }
-    std::string_view bytes = content.Load(position + kKeyBlockSize);
-    if (bytes.size() < position + kKeyBlockSize) return FailAsCorrupted();
     FbxBlockCipher::Block key;
-    std::copy_n(bytes.data() + position + kKeyOffset, key.size(), key.begin());
-    position += kKeyBlockSize;
+    if (!ReadEncryptionKey(position, key)) return FailAsCorrupted();
     std::int64_t start = static_cast<std::int64_t>(position);
     project.stream->Seek(start);
     project.stream = std::make_unique<FbxEncryptedFile>(key, start, project.stream.release(),

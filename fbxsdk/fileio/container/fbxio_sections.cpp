@@ -158,6 +158,13 @@ bool FbxIO::ProjectOpenSection(int section) {
     return true;
 }
 
+FbxIOSourceMark FbxIO::InternalImpl::BinaryReadSectionFooter() {
+    std::string_view rest = content.LoadAll().substr(reader.GetList()->GetEnd());
+    FbxIOSourceMark check{};
+    std::copy_n(rest.begin(), std::min(rest.size(), check.size()), check.begin());
+    return check;
+}
+
 bool FbxIO::BinaryReadSectionHeader() {
     InternalImpl& impl = *mImpl;
     FbxIOSourceMark identifier{};
@@ -178,10 +185,7 @@ bool FbxIO::BinaryReadSectionHeader() {
     if (!identified || !IsOwnIdentifier(identifier)) return true;
     if (!dated) return false;
 
-    std::string_view rest = impl.content.LoadAll().substr(impl.reader.GetList()->GetEnd());
-    FbxIOSourceMark check{};
-    std::copy_n(rest.begin(), std::min(rest.size(), check.size()), check.begin());
-    return IsSourceCheckValid(identifier, check, impl.GetMangledTime().Buffer());
+    return IsSourceCheckValid(identifier, impl.BinaryReadSectionFooter(), impl.GetMangledTime().Buffer());
 }
 
 bool FbxIO::ProjectCreateExtensionSection(bool overwrite) {

@@ -176,7 +176,8 @@ std::vector<ShapesOfBase> GroupShapes(const FbxScene& scene) {
 FbxProperty FindWeight(const FbxObject* object, const FbxString& shapeName, int fileVersion) {
     if (!object) return FbxProperty();
     FbxProperty property = object->RootProperty.Find(shapeName);
-    if (!property.IsValid()) property = object->RootProperty.Find(shapeName + " (Shape)");
+    if (!property.IsValid())
+        property = object->RootProperty.Find(FbxGeometry::CreateShapeChannelName(shapeName));
     const bool isWeight = property.IsValid() && property.GetPropertyDataType().GetType() == eFbxDouble &&
                           !property.GetFlag(FbxPropertyFlags::eStatic) &&
                           !(fileVersion > 7100 && property.GetFlag(FbxPropertyFlags::eUserDefined));

@@ -1,6 +1,7 @@
 #include "fbxsdk/geometry/fbxgeometry.h"
 
 #include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/document/fbxscene.h"
@@ -141,6 +142,46 @@ TEST_F(GeometryShapeTest, ChannelsHaveAWeightAndACurve) {
     FbxAnimCurve* curve = mGeometry->GetShapeChannel(0, 1, layer, true);
     ASSERT_NE(curve, nullptr);
     EXPECT_EQ(mGeometry->GetShapeChannel(0, 1, layer), curve);
+}
+
+// Old files hold a weight under the shape's name, or under one made from it or from its number.
+TEST_F(GeometryTest, CollectsTheWeightsOfOldFiles) {
+    EXPECT_STREQ(FbxGeometry::CreateShapeChannelName("Smile  "), "Smile (Shape)");
+    EXPECT_STREQ(FbxGeometry::CreateShapeChannelName("Smile (Shape)"), "Smile (Shape)");
+    EXPECT_STREQ(FbxGeometry::CreateShapeChannelName(11), "Shape 12 (Shape)");
+    EXPECT_STREQ(FbxGeometry::CreateShapeChannelName(-1), "");
+
+    FbxScene* scene = NewScene();
+    FbxAnimLayer* layer = FbxAnimLayer::Create(scene, "layer");
+    const auto addWeight = [&](FbxObject* owner, const char* name, const FbxDataType& type) {
+        FbxProperty weight = FbxProperty::Create(owner, type, name);
+        weight.ModifyFlag(FbxPropertyFlags::eAnimatable, true);
+        return weight.GetCurveNode(layer, true);
+    };
+    struct Case {
+        FbxGeometry* mGeometry;
+        const char* mOldName;
+        const FbxDataType& mOldType;
+        bool mMoves;
+    };
+    const Case cases[] = {{FbxLine::Create(scene, ""), "Smile (Shape)", FbxDoubleDT, true},
+                          {FbxLine::Create(scene, ""), "Shape 01 (Shape)", FbxDoubleDT, true},
+                          // What has other channels keeps its keys.
+                          {FbxLine::Create(scene, ""), "Smile (Shape)", FbxDouble3DT, false},
+                          {FbxMesh::Create(scene, ""), "Smile (Shape)", FbxDoubleDT, false}};
+    for (const Case& c : cases) {
+        FbxNode::Create(scene, "")->AddNodeAttribute(c.mGeometry);
+        auto* blendShape = FbxBlendShape::Create(scene, "");
+        c.mGeometry->AddDeformer(blendShape);
+        blendShape->AddBlendShapeChannel(FbxBlendShapeChannel::Create(scene, ""));
+        ASSERT_TRUE(c.mGeometry->AddShape(0, 0, FbxShape::Create(scene, "Smile")));
+        FbxAnimCurveNode* to = addWeight(c.mGeometry, "Smile", FbxDoubleDT);
+        FbxWeakPtr<FbxAnimCurveNode> from = addWeight(c.mGeometry, c.mOldName, c.mOldType);
+        FbxAnimCurve* curve = from->CreateCurve(from->GetName());
+        c.mGeometry->CleanShapeChannels(layer);
+        EXPECT_EQ(to->GetCurve(0), c.mMoves ? curve : nullptr) << c.mOldName;
+        EXPECT_EQ(from.Get() == nullptr, c.mMoves) << c.mOldName;
+    }
 }
 
 TEST_F(GeometryShapeTest, ThePivotMovesShapes) {
