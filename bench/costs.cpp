@@ -49,20 +49,17 @@ double CpuSecondsFor(Work work) {
 // The seconds that the measured part of a job takes for a number of objects.
 using Job = std::function<double(FbxManager* manager, int count)>;
 
-double BestOf(const Job& job, int count) {
-    double best = 1e9;
-    for (int round = 0; round < 3; ++round) {
-        FbxManager* manager = FbxManager::Create();
-        best = std::min(best, job(manager, count));
-        manager->Destroy();
-    }
-    return best;
-}
-
+// Both numbers by turns: a neighbour that takes the processor's cache slows both.
 void Measure(const char* name, int count, const Job& job) {
     if (!std::strstr(name, gWanted)) return;
-    const double half = BestOf(job, count / 2);
-    const double full = BestOf(job, count);
+    double half = 1e9, full = 1e9;
+    for (int round = 0; round < 5; ++round) {
+        for (double* best : {&half, &full}) {
+            FbxManager* manager = FbxManager::Create();
+            *best = std::min(*best, job(manager, best == &half ? count / 2 : count));
+            manager->Destroy();
+        }
+    }
     std::printf("%s, %d: %.3f s\n", name, count, full);
     Report("  twice the number", full / half, "x", kLimit);
 }
