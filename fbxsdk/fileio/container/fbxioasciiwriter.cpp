@@ -34,7 +34,9 @@ void FbxIOAsciiWriter::WriteComment(std::string_view text) {
     mOutput.Fill('\t', static_cast<std::size_t>(mDepth));
     if (!text.empty()) {
         mOutput.Write(';');
-        mOutput.Write(text.data(), text.size());
+        // Behind a line end the rest would be read as records.
+        for (const char character : text)
+            mOutput.Write(character == '\n' || character == '\r' ? ' ' : character);
     }
     mOutput.Write('\n');
 }

@@ -100,6 +100,7 @@ TEST(ContainerWriter, LaysOutBinaryRecords) {
 TEST(ContainerWriter, LaysOutAsciiRecords) {
     std::string project = WriteProject({"", 7700, false}, [](FbxIO& io) {
         io.WriteComments(" Objects");
+        io.WriteComments("Upper\nbody\r{");
         io.FieldWriteBegin("Name");
         io.FieldWriteI(1);
         io.FieldWriteC("a\"b\n");
@@ -142,6 +143,7 @@ TEST(ContainerWriter, LaysOutAsciiRecords) {
         project.ends_with("\tCreator: \"FBX SDK/FBX Plugins version 2020.0.1\"\n"
                           "}\n"
                           "; Objects\n"
+                          ";Upper body {\n"
                           "Name: 1, \"a&quot;b&lf;\",2.5,100,0,0.1,1e+20,-0,&quot;,200,18446744073709551615\n"
                           "\"My Node\":  {\n"
                           "\tVersion: 100\n"
