@@ -9,8 +9,6 @@
 #include "fbxsdk/geometry/fbxlayerdata.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnearpoints.h"
-#include "fbxsdk/rigging/fbxblendshape.h"
-#include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxcluster.h"
 #include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/rigging/fbxskin.h"
@@ -80,25 +78,16 @@ void GatherDeformers(const FbxGeometry& geometry, const std::vector<int>& source
     for (std::size_t i = 0; i < sources.size(); ++i) {
         newPoints[std::size_t(sources[i])].push_back(static_cast<int>(i));
     }
-    for (int i = 0; i < geometry.GetDeformerCount(FbxDeformer::eSkin); ++i) {
-        auto& skin = static_cast<FbxSkin&>(*geometry.GetDeformer(i, FbxDeformer::eSkin));
-        RenumberWeights(skin, newPoints);
-        for (int j = 0; j < skin.GetClusterCount(); ++j) {
-            RenumberWeights(*skin.GetCluster(j), newPoints);
+    for (FbxSkin* skin : geometry.GetSrcObjects<FbxSkin>()) {
+        RenumberWeights(*skin, newPoints);
+        for (FbxCluster* cluster : skin->GetSrcObjects<FbxCluster>()) {
+            RenumberWeights(*cluster, newPoints);
         }
     }
     // A shape may be the target of several channels.
     std::unordered_set<const FbxShape*> done;
-    for (int i = 0; i < geometry.GetDeformerCount(FbxDeformer::eBlendShape); ++i) {
-        const auto& blendShape =
-            static_cast<FbxBlendShape&>(*geometry.GetDeformer(i, FbxDeformer::eBlendShape));
-        for (int j = 0; j < blendShape.GetBlendShapeChannelCount(); ++j) {
-            const FbxBlendShapeChannel& channel = *blendShape.GetBlendShapeChannel(j);
-            for (int k = 0; k < channel.GetTargetShapeCount(); ++k) {
-                FbxShape* shape = channel.GetTargetShape(k);
-                if (done.insert(shape).second) GatherShape(*shape, sources, newPoints);
-            }
-        }
+    for (FbxShape* shape : geometry.GetShapes()) {
+        if (done.insert(shape).second) GatherShape(*shape, sources, newPoints);
     }
 }
 
