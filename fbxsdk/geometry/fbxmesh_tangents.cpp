@@ -76,15 +76,17 @@ bool FbxMesh::GetPolygonVertexUVs(const char* uvSetName, FbxArray<FbxVector2>& u
     uvs.Clear();
     uvs.Resize(GetPolygonVertexCount());
     if (unmapped) unmapped->Clear();
+    const FbxLayerElementUV* element = GetElementUV(uvSetName);
     int corner = 0;
     for (int polygon = 0; polygon < GetPolygonCount(); ++polygon) {
         for (int position = 0; position < mPolygons[polygon].mSize; ++position, ++corner) {
-            bool isUnmapped = false;
-            if (!GetPolygonVertexUV(polygon, position, uvSetName, uvs[corner], isUnmapped)) {
+            int index;
+            if (!GetPolygonVertexLayerElementIndex(element, polygon, position, index) ||
+                !GetPolygonVertexLayerElementValue(element, polygon, position, uvs[corner], true)) {
                 uvs.Clear();
                 return false;
             }
-            if (isUnmapped && unmapped) unmapped->Add(corner);
+            if (index == -1 && unmapped) unmapped->Add(corner);
         }
     }
     return true;
