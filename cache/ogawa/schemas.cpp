@@ -4,12 +4,13 @@
 #include <array>
 #include <cstring>
 
+#include "fbxsdk/base/fbxangles.h"
+
 namespace ogawa {
 
 namespace {
 
 constexpr DataType kVector3{kFloat32POD, 3}, kVector2{kFloat32POD, 2};
-constexpr double kRadians = 3.14159265358979323846 / 180;
 
 // What an operation of a transform does, by its high nibble, and how many values it takes.
 enum Operation { kScale, kTranslate, kRotate, kMatrix, kRotateX, kRotateY, kRotateZ };
@@ -17,7 +18,7 @@ constexpr std::array<unsigned, 7> kOperationValues = {3, 3, 4, 16, 1, 1, 1};
 
 Matrix OperationMatrix(unsigned operation, const double* v) {
     const auto rotation = [](Imath::V3d axis, double degrees) {
-        return Matrix().setAxisAngle(axis, degrees * kRadians);
+        return Matrix().setAxisAngle(axis, degrees * fbxsdk::kToRadians);
     };
     switch (operation) {
         case kScale:
