@@ -131,26 +131,29 @@ std::uint64_t IProperty::StoredNumber(const ISampleSelector& which) const {
     return std::min(index, last) - first + 1;
 }
 
+// Behind each sample of an array stand its dimensions.
+Node IProperty::OpenSample(const ISampleSelector& which) const {
+    const std::uint64_t number = StoredNumber(which) * (getHeader().isArray() ? 2 : 1);
+    return mArchive->OpenData(mArchive->mProperties[mRecord].mGroup, number);
+}
+
 std::uint64_t IProperty::getSampleLength(const ISampleSelector& which) const {
     const DataType& type = getHeader().getDataType();
     if (type.isText()) return type.extent == 0 ? 0 : getTexts(which).size() / type.extent;
     const unsigned size = type.getNumBytes();
-    const std::uint64_t number = StoredNumber(which) * (getHeader().isArray() ? 2 : 1);
-    const Node data = mArchive->OpenData(mArchive->mProperties[mRecord].mGroup, number);
+    const Node data = OpenSample(which);
     return size == 0 || data.mSize < kSampleChecksum ? 0 : (data.mSize - kSampleChecksum) / size;
 }
 
 void IProperty::getSample(const ISampleSelector& which, void* values, std::uint64_t size) const {
     if (size == 0) return;
-    const std::uint64_t number = StoredNumber(which) * (getHeader().isArray() ? 2 : 1);
-    const Node data = mArchive->OpenData(mArchive->mProperties[mRecord].mGroup, number);
+    const Node data = OpenSample(which);
     if (data.mSize < kSampleChecksum || data.mSize - kSampleChecksum < size) throw Damage();
     mArchive->ReadBytes(data.mPosition + kSampleChecksum, values, size);
 }
 
 std::vector<std::string> IProperty::getTexts(const ISampleSelector& which) const {
-    const std::uint64_t number = StoredNumber(which) * (getHeader().isArray() ? 2 : 1);
-    const Node data = mArchive->OpenData(mArchive->mProperties[mRecord].mGroup, number);
+    const Node data = OpenSample(which);
     if (data.mSize <= kSampleChecksum) return {};
     std::vector<char> bytes(data.mSize - kSampleChecksum);
     mArchive->ReadBytes(data.mPosition + kSampleChecksum, bytes.data(), bytes.size());

@@ -25,6 +25,7 @@ struct Damage : std::exception {
 using Matrix = Imath::Matrix44<double>;
 using Archive = class ArchiveReader;
 using ArchivePtr = std::shared_ptr<const Archive>;
+struct Node;
 
 // Texts of the form "key=value;key=value".
 class MetaData {
@@ -173,6 +174,7 @@ protected:
 
 private:
     std::uint64_t StoredNumber(const ISampleSelector& which) const;
+    Node OpenSample(const ISampleSelector& which) const;
 
     ArchivePtr mArchive;
     unsigned mRecord = 0;
