@@ -171,11 +171,6 @@ int awIffFileOfChunks::beginReadGroup(awIffTag& id, awIffTag& type) {
     return result;
 }
 
-int awIffFileOfChunks::skipGroup() {
-    const int error = fl::BeginReadGroup(mFile, nullptr, nullptr);
-    return error ? error : fl::EndReadGroup(mFile);
-}
-
 int awIffFileOfChunks::putString(const char* text) {
     return putString(text, static_cast<unsigned>(std::strlen(text)));
 }

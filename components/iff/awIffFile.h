@@ -168,7 +168,7 @@ public:
     int endReadGroup() override { return fl::EndReadGroup(mFile); }
     int beginWriteGroup(const awIffTag& id, const awIffTag& type) override;
     int endWriteGroup() override;
-    int skipGroup() override;
+    int skipGroup() override { return fl::SkipGroup(mFile); }
     char* getString(char* buffer, int size) override { return fl::GetString(mFile, buffer, size); }
     int putString(const char* text) override;
     int putString(const char* text, unsigned length) override;

@@ -162,6 +162,7 @@ void* GetChunk(FLhandle* file, unsigned* id, std::int64_t* size, bool newMemory)
 char* GetString(FLhandle* file, char* buffer, int size);
 int BeginReadGroup(FLhandle* file, unsigned* id, unsigned* type);
 int EndReadGroup(FLhandle* file);
+int SkipGroup(FLhandle* file);
 
 int BeginPut(FLhandle* file, unsigned id, std::int64_t size);
 std::uint64_t Put(FLhandle* file, const void* data, std::uint64_t count);

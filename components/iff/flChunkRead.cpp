@@ -276,6 +276,11 @@ int EndReadGroup(FLhandle* file) {
     return result;
 }
 
+int SkipGroup(FLhandle* file) {
+    const int error = BeginReadGroup(file, nullptr, nullptr);
+    return error ? error : EndReadGroup(file);
+}
+
 void* BeginRead(FLhandle* file, std::int64_t count) {
     if (count < 0 || (!IsStream(file) && count > file->size - file->context->pos)) {
         Fail(kFLbadSize);

@@ -43,11 +43,6 @@ int FreeLevel(FLhandle* file) {
     return 0;
 }
 
-int SkipGroup(FLhandle* file) {
-    const int error = fl::BeginReadGroup(file, nullptr, nullptr);
-    return error ? error : fl::EndReadGroup(file);
-}
-
 }  // namespace
 
 _FLfile* FLopen(const char* name, const char* mode) {
@@ -224,10 +219,10 @@ int FLendrgroup8(_FLfile8* file) {
     return fl::EndReadGroup(file);
 }
 int FLskipgroup(_FLfile* file) {
-    return SkipGroup(file);
+    return fl::SkipGroup(file);
 }
 int FLskipgroup8(_FLfile8* file) {
-    return SkipGroup(file);
+    return fl::SkipGroup(file);
 }
 int FLbgnput(_FLfile* file, unsigned id, int size) {
     return fl::BeginPut(file, id, size);
