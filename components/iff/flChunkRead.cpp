@@ -94,6 +94,16 @@ void SkipMarker(FLhandle* file) {
     if (size < 4 || Number(bytes, 4) != Tag("EOVC")) Unread(file, bytes, size);
 }
 
+// Null unless all of the bytes came.
+void* FillScratch(FLhandle* file, std::int64_t count,
+                  std::uint64_t (*read)(FLhandle*, void*, std::uint64_t)) {
+    file->scratch =
+        FLgrow(file->scratch, static_cast<std::size_t>(std::max<std::int64_t>(count, 1)), &file->mkeys);
+    file->scratchLen = count;
+    const std::uint64_t size = static_cast<std::uint64_t>(count);
+    return file->scratch && read(file, file->scratch, size) == size ? file->scratch : nullptr;
+}
+
 void LeaveGroup(FLhandle* file) {
     FreeContext(file);
     ClearHeader(file);
@@ -186,11 +196,7 @@ void* ScratchGet(FLhandle* file, std::int64_t count) {
         Fail(kFLbadSize);
         return nullptr;
     }
-    file->scratch =
-        FLgrow(file->scratch, static_cast<std::size_t>(std::max<std::int64_t>(count, 1)), &file->mkeys);
-    file->scratchLen = count;
-    const std::uint64_t size = static_cast<std::uint64_t>(count);
-    return file->scratch && Get(file, file->scratch, size) == size ? file->scratch : nullptr;
+    return FillScratch(file, count, Get);
 }
 
 void* GetChunk(FLhandle* file, unsigned* id, std::int64_t* size, bool newMemory) {
@@ -286,11 +292,7 @@ void* BeginRead(FLhandle* file, std::int64_t count) {
         Fail(kFLbadSize);
         return nullptr;
     }
-    file->scratch =
-        FLgrow(file->scratch, static_cast<std::size_t>(std::max<std::int64_t>(count, 1)), &file->mkeys);
-    file->scratchLen = count;
-    const std::uint64_t size = static_cast<std::uint64_t>(count);
-    return file->scratch && Read(file, file->scratch, size) == size ? file->scratch : nullptr;
+    return FillScratch(file, count, Read);
 }
 
 }  // namespace fbxsdk::fl
