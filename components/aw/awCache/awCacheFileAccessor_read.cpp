@@ -228,19 +228,17 @@ bool awCacheFileAccessor::getInterpolatedArrayDataAtTime(unsigned channel, int t
         return getStoredArrayDataAtTime(channel, found->startTime, count, data, length);
     if (time >= found->endTime) return getStoredArrayDataAtTime(channel, found->endTime, count, data, length);
     int previous = 0, next = 0;
-    const bool between = found->getPreviousTime(time, previous) && found->getNextTime(time, next);
+    const bool hasPrevious = found->getPreviousTime(time, previous), hasNext = found->getNextTime(time, next);
     switch (found->interpolation) {
         case awCacheChannel::kInterpPrevious:
-            return found->getPreviousTime(time, previous) &&
-                   getStoredArrayDataAtTime(channel, previous, count, data, length);
+            return hasPrevious && getStoredArrayDataAtTime(channel, previous, count, data, length);
         case awCacheChannel::kInterpNext:
-            return found->getNextTime(time, next) &&
-                   getStoredArrayDataAtTime(channel, next, count, data, length);
+            return hasNext && getStoredArrayDataAtTime(channel, next, count, data, length);
         case awCacheChannel::kInterpLinear:
-            return between &&
+            return hasPrevious && hasNext &&
                    getLinearInterpolatedDataAtTime(channel, time, previous, next, count, data, length);
         case awCacheChannel::kInterpCatmullRom:
-            return between &&
+            return hasPrevious && hasNext &&
                    getSplineInterpolatedDataAtTime(channel, time, previous, next, count, data, length);
         default:
             return false;
