@@ -221,6 +221,27 @@ bool FbxCache::IsOpen(FbxStatus* status) const {
     return open || FailCache(status, cachemessages::kFormat);
 }
 
+awCacheFileInterface* OpenedDescription(const FbxCache& cache, FbxCache_internal* internal,
+                                        FbxStatus* status) {
+    SucceedCache(status);
+    const bool right = cache.GetCacheFileFormat() == FbxCache::eDescribedCache;
+    if (right && internal && internal->mDescribed) return internal->mDescribed.get();
+    FailCache(status, right ? cachemessages::kNotOpened : cachemessages::kFormat);
+    return nullptr;
+}
+
+awPointCache2IO* OpenedPoints(const FbxCache& cache, FbxCache_internal* internal, FbxCache::EOpenFlag flag,
+                              FbxStatus* status) {
+    SucceedCache(status);
+    const bool right = cache.GetCacheFileFormat() == FbxCache::ePointCache2;
+    const bool open = right && internal && internal->mPoints;
+    if (open && internal->mOpenFlag == flag) return internal->mPoints.get();
+    FailCache(status, open    ? cachemessages::kFlag
+                      : right ? cachemessages::kNotOpened
+                              : cachemessages::kFormat);
+    return nullptr;
+}
+
 bool FbxCache::CloseFile(FbxStatus* status) {
     SucceedCache(status);
     if (!mInternal) return true;

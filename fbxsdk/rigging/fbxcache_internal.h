@@ -55,6 +55,13 @@ inline bool SucceedCache(FbxStatus* status) {
     return true;
 }
 
+// The back end of a format, for point caches one that was opened in that way. Null when it isn't open, with
+// the reason in the status.
+awCacheFileInterface* OpenedDescription(const FbxCache& cache, FbxCache_internal* internal,
+                                        FbxStatus* status);
+awPointCache2IO* OpenedPoints(const FbxCache& cache, FbxCache_internal* internal, FbxCache::EOpenFlag flag,
+                              FbxStatus* status);
+
 // Times of a description count 6,000 a second. Beyond 32 bits of them there is no such time.
 inline constexpr std::int64_t kTicksPerCacheTick = 23520;
 inline FbxTime FromCacheTime(std::int64_t time) {

@@ -7,34 +7,10 @@ namespace fbxsdk {
 
 namespace {
 
-// The back end of a format, or null with the reason in the status.
-awCacheFileInterface* Described(const FbxCache& cache, FbxCache_internal* internal, FbxStatus* status) {
-    const bool right = cache.GetCacheFileFormat() == FbxCache::eDescribedCache;
-    if (right && internal && internal->mDescribed) {
-        SucceedCache(status);
-        return internal->mDescribed.get();
-    }
-    FailCache(status, right ? cachemessages::kNotOpened : cachemessages::kFormat);
-    return nullptr;
-}
-
-awPointCache2IO* PointsToRead(const FbxCache& cache, FbxCache_internal* internal, FbxStatus* status) {
-    const bool right = cache.GetCacheFileFormat() == FbxCache::ePointCache2;
-    const bool open = right && internal && internal->mPoints;
-    if (open && internal->mOpenFlag == FbxCache::eReadOnly) {
-        SucceedCache(status);
-        return internal->mPoints.get();
-    }
-    FailCache(status, open    ? cachemessages::kFlag
-                      : right ? cachemessages::kNotOpened
-                              : cachemessages::kFormat);
-    return nullptr;
-}
-
 // The described cache that has such a channel.
 awCacheFileInterface* WithChannel(const FbxCache& cache, FbxCache_internal* internal, int channel,
                                   FbxStatus* status) {
-    awCacheFileInterface* described = Described(cache, internal, status);
+    awCacheFileInterface* described = OpenedDescription(cache, internal, status);
     if (!described || (channel >= 0 && static_cast<unsigned>(channel) < described->numChannels()))
         return described;
     FailCache(status, FbxStatus::eIndexOutOfRange);
@@ -55,11 +31,11 @@ double FbxCache::GetSamplingFrameRate(FbxStatus* status) {
             if (!IsOpen()) FailCache(status, cachemessages::kNotOpened);
             return 0;
         case ePointCache2: {
-            const awPointCache2IO* points = PointsToRead(*this, mInternal.get(), status);
+            const awPointCache2IO* points = OpenedPoints(*this, mInternal.get(), eReadOnly, status);
             return points ? static_cast<double>(points->sampleRate) : 0.0;
         }
         default: {
-            const awCacheFileInterface* described = Described(*this, mInternal.get(), status);
+            const awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
             return described && described->getTicksPerFrame() != 0 ? 6000.0 / described->getTicksPerFrame()
                                                                    : 0;
         }
@@ -68,7 +44,7 @@ double FbxCache::GetSamplingFrameRate(FbxStatus* status) {
 
 FbxTime FbxCache::GetCacheTimePerFrame(FbxStatus* status) {
     SucceedCache(status);
-    if (awCacheFileInterface* described = Described(*this, mInternal.get(), nullptr))
+    if (awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), nullptr))
         return FromCacheTime(described->getTicksPerFrame());
     const double rate = GetSamplingFrameRate();
     return rate >= 1 && rate <= 141120000 ? FbxTime(141120000 / static_cast<std::int64_t>(rate)) : FbxTime(0);
@@ -109,7 +85,7 @@ bool FbxCache::GetChannelDataType(int channel, EMCDataType& type, FbxStatus* sta
     if (channel < 0) return FailCache(status, FbxStatus::eInvalidParameter);
     const EFileFormat format = GetCacheFileFormat();
     if (format < ePointCache2 || format > eAlembic) return false;
-    awCacheFileInterface* described = Described(*this, mInternal.get(), status);
+    awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     awCacheData::awCacheDataType found;
     if (!described || !described->channelDataType(static_cast<unsigned>(channel), found)) return false;
     type = static_cast<EMCDataType>(found);
@@ -140,7 +116,7 @@ bool FbxCache::GetAnimationRange(int channel, FbxTime& start, FbxTime& stop, Fbx
         mInternal->mArchive->GetChannelStartEnd(index, start, stop);
         return true;
     }
-    awCacheFileInterface* described = Described(*this, mInternal.get(), status);
+    awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     if (!described) return false;
     // Only the data files know when an irregular channel has samples.
     if (!described->isChannelSamplingRegular(index)) described->getDataCount(index);
@@ -179,7 +155,7 @@ bool FbxCache::AddChannel(const char* name, EMCDataType dataType, const char* in
 }
 
 int FbxCache::GetCacheDataFileCount(FbxStatus* status) const {
-    awCacheFileInterface* described = Described(*this, mInternal.get(), status);
+    awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     const unsigned files = described ? described->getDataFileCount() : 0;
     return files == 0 ? 0 : static_cast<int>(files) - 1;
 }
@@ -241,18 +217,18 @@ bool FbxCache::GetChannelPointCount(int channel, FbxTime time, unsigned& count, 
 }
 
 bool FbxCache::GetCacheType(EMCFileCount& fileCount, FbxStatus* status) {
-    const awCacheFileInterface* described = Described(*this, mInternal.get(), status);
+    const awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     if (described) fileCount = static_cast<EMCFileCount>(described->format());
     return described != nullptr;
 }
 
 bool FbxCache::EnableMultiChannelFetching(bool enable, FbxStatus* status) {
-    awCacheFileInterface* described = Described(*this, mInternal.get(), status);
+    awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     return described && described->setOptimizeMultiChannelRead(enable);
 }
 
 bool FbxCache::GetNextTimeWithData(FbxTime time, FbxTime& next, int channel, FbxStatus* status) {
-    awCacheFileInterface* described = Described(*this, mInternal.get(), status);
+    awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     if (!described) return false;
     int found;
     const bool any = channel == -1 ? described->getNextTimeWithData(ToCacheTime(time), found)
@@ -264,14 +240,14 @@ bool FbxCache::GetNextTimeWithData(FbxTime time, FbxTime& next, int channel, Fbx
 }
 
 unsigned FbxCache::GetDataCount(int channel, FbxStatus* status) {
-    awCacheFileInterface* described = Described(*this, mInternal.get(), status);
+    awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     const unsigned count = described ? described->getDataCount(static_cast<unsigned>(channel)) : 0;
     if (described && count == 0) FailCache(status, FbxStatus::eUnknownError);
     return count;
 }
 
 bool FbxCache::GetDataTime(int channel, unsigned index, FbxTime& time, FbxStatus* status) {
-    awCacheFileInterface* described = Described(*this, mInternal.get(), status);
+    awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     int found;
     if (!described) return false;
     if (!described->getDataTime(static_cast<unsigned>(channel), index, found))
@@ -283,17 +259,17 @@ bool FbxCache::GetDataTime(int channel, unsigned index, FbxTime& time, FbxStatus
 // ---- Point caches
 
 unsigned FbxCache::GetSampleCount(FbxStatus* status) {
-    const awPointCache2IO* points = PointsToRead(*this, mInternal.get(), status);
+    const awPointCache2IO* points = OpenedPoints(*this, mInternal.get(), eReadOnly, status);
     return points ? static_cast<unsigned>(points->numSamples) : 0;
 }
 
 unsigned FbxCache::GetPointCount(FbxStatus* status) {
-    const awPointCache2IO* points = PointsToRead(*this, mInternal.get(), status);
+    const awPointCache2IO* points = OpenedPoints(*this, mInternal.get(), eReadOnly, status);
     return points ? static_cast<unsigned>(points->numPoints) * 3 : 0;
 }
 
 double FbxCache::GetFrameStartOffset(FbxStatus* status) {
-    const awPointCache2IO* points = PointsToRead(*this, mInternal.get(), status);
+    const awPointCache2IO* points = OpenedPoints(*this, mInternal.get(), eReadOnly, status);
     return points ? static_cast<double>(points->startFrame) : 0.0;
 }
 

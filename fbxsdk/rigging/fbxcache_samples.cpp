@@ -14,30 +14,10 @@ namespace {
 
 using DataType = awCacheData::awCacheDataType;
 
-// The described cache, for samples by time; null with the reason in the status.
-awCacheFileInterface* Open(const FbxCache& cache, FbxCache_internal* internal, FbxStatus* status) {
-    SucceedCache(status);
-    const bool right = cache.GetCacheFileFormat() == FbxCache::eDescribedCache;
-    if (right && internal && internal->mDescribed) return internal->mDescribed.get();
-    FailCache(status, right ? cachemessages::kNotOpened : cachemessages::kFormat);
-    return nullptr;
-}
-
 awCacheFileInterface* OpenToWrite(const FbxCache& cache, FbxCache_internal* internal, FbxStatus* status) {
-    awCacheFileInterface* described = Open(cache, internal, status);
+    awCacheFileInterface* described = OpenedDescription(cache, internal, status);
     if (!described || internal->mOpenFlag == FbxCache::eWriteOnly) return described;
     FailCache(status, cachemessages::kFlag);
-    return nullptr;
-}
-
-awPointCache2IO* PointsFor(const FbxCache& cache, FbxCache_internal* internal, FbxCache::EOpenFlag flag,
-                           FbxStatus* status) {
-    const bool right = cache.GetCacheFileFormat() == FbxCache::ePointCache2;
-    const bool open = right && internal && internal->mPoints;
-    if (open && internal->mOpenFlag == flag) return internal->mPoints.get();
-    FailCache(status, open    ? cachemessages::kFlag
-                      : right ? cachemessages::kNotOpened
-                              : cachemessages::kFormat);
     return nullptr;
 }
 
@@ -116,12 +96,12 @@ bool WriteAt(const FbxCache& cache, FbxCache_internal* internal, int channel, co
 // ---- By time
 
 bool FbxCache::Read(int channel, FbxTime& time, int* buffer, unsigned count, FbxStatus* status) {
-    awCacheFileInterface* described = Open(*this, mInternal.get(), status);
+    awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     return described && ReadNumbers(*described, channel, time, buffer, count, status);
 }
 
 bool FbxCache::Read(int channel, FbxTime& time, double* buffer, unsigned count, FbxStatus* status) {
-    awCacheFileInterface* described = Open(*this, mInternal.get(), status);
+    awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     return described && ReadNumbers(*described, channel, time, buffer, count, status);
 }
 
@@ -131,7 +111,7 @@ bool FbxCache::Read(int channel, FbxTime& time, float* buffer, unsigned count, F
         if (!IsOpen()) return FailCache(status, cachemessages::kNotOpened);
         return mInternal->mArchive->GetChannelBuffer(static_cast<unsigned>(channel), buffer, count, time);
     }
-    awCacheFileInterface* described = Open(*this, mInternal.get(), status);
+    awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     return described && ReadNumbers(*described, channel, time, buffer, count, status);
 }
 
@@ -167,7 +147,7 @@ bool FbxCache::Write(int channel, FbxTime& time, float* buffer, unsigned count, 
 // ---- By number
 
 bool FbxCache::Read(unsigned frame, double* buffer, unsigned pointCount, FbxStatus* status) {
-    awPointCache2IO* points = PointsFor(*this, mInternal.get(), eReadOnly, status);
+    awPointCache2IO* points = OpenedPoints(*this, mInternal.get(), eReadOnly, status);
     if (!points) return false;
     // Memory only for a sample that is there.
     std::vector<float>& sample = mInternal->mSample;
@@ -183,7 +163,7 @@ bool FbxCache::Read(unsigned frame, double* buffer, unsigned pointCount, FbxStat
 
 bool FbxCache::Write(unsigned frame, double* buffer, FbxStatus* status) {
     if (!buffer) return FailCache(status, FbxStatus::eInvalidParameter);
-    awPointCache2IO* points = PointsFor(*this, mInternal.get(), eWriteOnly, status);
+    awPointCache2IO* points = OpenedPoints(*this, mInternal.get(), eWriteOnly, status);
     if (!points) return false;
     std::vector<float>& sample = mInternal->mSample;
     const std::size_t numbers = static_cast<std::size_t>(points->numPoints) * 3;
