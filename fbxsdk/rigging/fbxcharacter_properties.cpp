@@ -70,13 +70,16 @@ void SwitchKeys(FbxAnimCurve& curve) {
     curve.KeyModifyEnd();
 }
 
-void InvertAnimation(FbxAnimCurveNode& node, bool isSwitch) {
-    FbxProperty channel = node.GetChannel(0);
+void InvertValue(FbxProperty property, bool isSwitch) {
     if (isSwitch) {
-        channel.Set(!channel.Get<bool>());
+        property.Set(!property.Get<bool>());
     } else {
-        channel.Set(100.0 - channel.Get<double>());
+        property.Set(100.0 - property.Get<double>());
     }
+}
+
+void InvertAnimation(FbxAnimCurveNode& node, bool isSwitch) {
+    InvertValue(node.GetChannel(0), isSwitch);
     for (int i = 0, count = node.GetCurveCount(0); i < count; ++i)
         (isSwitch ? SwitchKeys : InvertKeys)(*node.GetCurve(0, i));
 }
@@ -103,11 +106,7 @@ bool FbxCharacter::InverseProperty(FbxProperty property) {
     const EFbxType type = property.GetPropertyDataType().GetType();
     const bool isSwitch = type == eFbxBool;
     if (!isSwitch && type != eFbxDouble) return true;
-    if (isSwitch) {
-        property.Set(!property.Get<bool>());
-    } else {
-        property.Set(100.0 - property.Get<double>());
-    }
+    InvertValue(property, isSwitch);
     const FbxScene* scene = GetScene();
     if (!scene) return true;
     for (const FbxAnimStack* stack : scene->GetSrcObjects<FbxAnimStack>()) {
