@@ -36,7 +36,7 @@ FbxNode* MapNode(const FbxNode* node, FbxObject* container, void* set) {
     return static_cast<FbxNode*>(clone);
 }
 
-// Calls visit for each link, each effector and each auxiliary node that there is in the control set.
+// Visits each link and each effector that there is in the control set.
 template <class VisitLink, class VisitEffector>
 void VisitControls(const FbxControlSet& controls, VisitLink visitLink, VisitEffector visitEffector) {
     for (int i = 0; i < FbxCharacter::eNodeIdCount; ++i) {
