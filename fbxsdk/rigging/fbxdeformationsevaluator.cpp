@@ -154,7 +154,8 @@ struct FbxDeformationsEvaluator::Link {
     // How the link has moved since then.
     FbxAMatrix mMotion;
 
-    void AddTo(std::span<PointSum> sums, const FbxVector4* points) const;
+    // Linear skins do without the sums for dual quaternions.
+    void AddTo(std::span<PointSum> sums, const FbxVector4* points, bool isLinear) const;
 };
 
 std::vector<FbxDeformationsEvaluator::Link> FbxDeformationsEvaluator::CollectLinks(
@@ -202,7 +203,8 @@ std::vector<double> DualShares(const FbxSkin& skin, int pointCount) {
 
 }  // namespace
 
-void FbxDeformationsEvaluator::Link::AddTo(std::span<PointSum> sums, const FbxVector4* points) const {
+void FbxDeformationsEvaluator::Link::AddTo(std::span<PointSum> sums, const FbxVector4* points,
+                                           bool isLinear) const {
     const FbxAMatrix whole = mMotion * mBind;
     const FbxAMatrix rigid(mMotion.GetT(), mMotion.GetQ(), FbxVector4(1.0, 1.0, 1.0));
     const FbxAMatrix stretch = rigid.Inverse() * whole;
@@ -216,6 +218,7 @@ void FbxDeformationsEvaluator::Link::AddTo(std::span<PointSum> sums, const FbxVe
         PointSum& sum = sums[index];
         AddScaled(sum.mPoint, whole.MultT(points[index]), weight);
         sum.mWeight += weight;
+        if (isLinear) continue;
         AddScaled(sum.mStretched, stretch.MultT(points[index]), weight);
         // A rotation has two quaternions: take the one on the same side as the
         // others.
@@ -231,15 +234,17 @@ bool FbxDeformationsEvaluator::ComputeSkinDeformation(FbxVector4* points, const 
 
     const int count = mMesh->GetControlPointsCount();
     const std::vector<Link> links = CollectLinks(*skin, time, pose);
+    const std::vector<double> dualShares = DualShares(*skin, count);
+    const bool isLinear =
+        std::all_of(dualShares.begin(), dualShares.end(), [](double share) { return share == 0.0; });
     std::vector<PointSum> sums(static_cast<std::size_t>(count));
     for (const Link& link : links) {
-        link.AddTo(sums, points);
+        link.AddTo(sums, points, isLinear);
     }
 
     // What the clusters leave over moves with the mesh, unless their weights are
     // only shares.
     const bool areShares = !links.empty() && links[0].mCluster->GetLinkMode() == FbxCluster::eUnspecified;
-    const std::vector<double> dualShares = DualShares(*skin, count);
     const FbxAMatrix rest = AffinePartOf(PositionOf(*mNode, time, pose) * GeometricOffset(*mNode));
     const FbxAMatrix toResult = position ? position->Inverse() : FbxAMatrix();
     for (int i = 0; i < count; ++i) {
