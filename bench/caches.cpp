@@ -4,8 +4,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <cstdio>
-#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -34,12 +32,6 @@ constexpr unsigned kSamples = 200, kPoints = 100000;
 constexpr double kSampleBytes = kPoints * 12.0;
 constexpr int kRounds = 5;
 const std::string kFolder = std::filesystem::temp_directory_path() / "tarnweld-caches";
-
-void Expect(bool isDone, const char* what) {
-    if (isDone) return;
-    std::fprintf(stderr, "failed: %s\n", what);
-    std::exit(2);
-}
 
 FbxTime TimeOf(unsigned sample) {
     return FbxTime(std::int64_t{4704000} * sample);

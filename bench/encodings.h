@@ -6,8 +6,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cstdio>
-#include <cstdlib>
 #include <cstring>
 #include <limits>
 #include <string>
@@ -27,12 +25,6 @@ using namespace fbxsdk;
 // What the writer uses.
 inline constexpr int kCompressLevel = 1;
 inline constexpr std::size_t kCompressMinimumSize = 1024;
-
-inline void Expect(bool isDone, const char* what) {
-    if (isDone) return;
-    std::fprintf(stderr, "failed: %s\n", what);
-    std::exit(2);
-}
 
 struct Session {
     Session() : mManager(FbxManager::Create()), mSettings(FbxIOSettings::Create(mManager, "IOSRoot")) {}

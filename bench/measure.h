@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 
 // Whether no measure has missed its limit yet.
 inline bool gAllMet = true;
@@ -14,6 +15,13 @@ inline void Report(const char* what, double measured, const char* unit, double l
     std::printf("%-44s %8.2f %-2s  (limit %g", what, measured, unit, limit);
     if (aim > 0.0) std::printf(", aim %g", aim);
     std::printf(")%s\n", met ? "" : "  MISSED");
+}
+
+// Ends the benchmark when a step that it measures, or needs, went wrong.
+inline void Expect(bool isDone, const char* what) {
+    if (isDone) return;
+    std::fprintf(stderr, "failed: %s\n", what);
+    std::exit(2);
 }
 
 template <class Work>
