@@ -175,11 +175,8 @@ void FbxFrameChange::ApplyTo(FbxAnimCurveNode& curveNode) const {
 
 void FbxFrameChange::ApplyTo(FbxPropertyT<FbxDouble3>& property) const {
     property.Set(Apply(property.Get()));
-    std::vector<FbxAnimCurveNode*> curveNodes;
-    for (int i = 0, count = property.GetSrcObjectCount<FbxAnimCurveNode>(); i < count; ++i)
-        curveNodes.push_back(property.GetSrcObject<FbxAnimCurveNode>(i));
-    for (FbxAnimCurveNode* curveNode : curveNodes)
-        ApplyTo(GetOwnCurveNode(property, *curveNode));
+    for (FbxObject* curveNode : property.GetSrcObjects(FbxCriteria::ObjectType(FbxAnimCurveNode::ClassId)))
+        ApplyTo(GetOwnCurveNode(property, static_cast<FbxAnimCurveNode&>(*curveNode)));
 }
 
 // ---- Nodes
