@@ -154,6 +154,12 @@ FbxString ElementPrefix(const FbxString& prefix, const char* label, int index) {
     return prefix + "[" + label + "(" + std::to_string(index).c_str() + ")]: ";
 }
 
+// Whether any of the indices, which may be null, leads to none of the points.
+bool HasBadIndex(const int* indices, int count, int points) {
+    return indices && std::any_of(indices, indices + count,
+                                  [points](int index) { return index < 0 || index >= points; });
+}
+
 // Whether the first skin moves points that aren't there.
 bool HasBadSkin(const FbxGeometry& geometry) {
     if (geometry.GetDeformerCount(FbxDeformer::eSkin) == 0) return false;
@@ -161,10 +167,7 @@ bool HasBadSkin(const FbxGeometry& geometry) {
     const int points = geometry.GetControlPointsCount();
     for (int i = 0; i < skin->GetClusterCount(); ++i) {
         const FbxCluster* cluster = skin->GetCluster(i);
-        const int* indices = cluster->GetControlPointIndices();
-        const int count = indices ? cluster->GetControlPointIndicesCount() : 0;
-        if (std::any_of(indices, indices + count,
-                        [points](int index) { return index < 0 || index >= points; }))
+        if (HasBadIndex(cluster->GetControlPointIndices(), cluster->GetControlPointIndicesCount(), points))
             return true;
     }
     return false;
@@ -190,9 +193,7 @@ bool FbxSceneCheckUtility::MeshHaveInvalidData(const FbxGeometry* geometry, cons
     const FbxMesh& mesh = static_cast<const FbxMesh&>(*geometry);
     const FbxString prefix = FbxString("Mesh(") + name + ") ";
     bool invalid = GeometryHaveInvalidData(geometry, prefix);
-    const int *corners = mesh.GetPolygonVertices(), points = mesh.GetControlPointsCount();
-    const int count = corners ? mesh.GetPolygonVertexCount() : 0;
-    if (std::any_of(corners, corners + count, [points](int index) { return index < 0 || index >= points; }))
+    if (HasBadIndex(mesh.GetPolygonVertices(), mesh.GetPolygonVertexCount(), mesh.GetControlPointsCount()))
         invalid = Record(prefix + "[PolygonVertices]: Invalid index");
     for (int i = 0; i < mesh.GetElementPolygonGroupCount(); ++i)
         if (CheckLayerElement(*mesh.GetElementPolygonGroup(i), mesh.GetPolygonCount(), "polygongroup",
