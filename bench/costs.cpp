@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "bench/measure.h"
+#include "bench/memory.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxalloc.h"
@@ -266,14 +267,10 @@ void MeasureAllocator() {
     });
     FbxManager* manager = FbxManager::Create();
     FbxScene* scene = FbxScene::Create(manager, "Scene");
-    const auto allBytes = [] {
-        const struct mallinfo2 info = mallinfo2();
-        return double(info.uordblks + info.hblkhd);
-    };
-    const double allBefore = allBytes();
+    const double allBefore = AllocatedBytes();
     const double ownBefore = double(gOwnBytes);
     AddJoints(scene, 100000);
-    const double all = allBytes() - allBefore;
+    const double all = AllocatedBytes() - allBefore;
     Report("memory of joints outside FbxMalloc", 100.0 - 100.0 * (double(gOwnBytes) - ownBefore) / all, "%",
            5.0);
     manager->Destroy();

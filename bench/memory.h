@@ -7,6 +7,12 @@
 #include <fstream>
 #include <string>
 
+// What the system's allocator has handed out, in bytes.
+inline double AllocatedBytes() {
+    const struct mallinfo2 info = mallinfo2();
+    return static_cast<double>(info.uordblks + info.hblkhd);
+}
+
 // The process's memory, in bytes: now, and at most since the last call of ForgetPeak.
 struct Resident {
     double mNow = 0.0, mPeak = 0.0;

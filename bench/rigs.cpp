@@ -3,7 +3,6 @@
 // ASCII files. Each figure is the best of several rounds in one run. Answers 1 when a limit is missed. With
 // the arguments "binary JOINTS KEYS" or "ascii JOINTS KEYS" it only saves and loads such a rig, for a
 // profiler.
-#include <malloc.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -16,6 +15,7 @@
 #include <vector>
 
 #include "bench/encodings.h"
+#include "bench/memory.h"
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -58,11 +58,6 @@ FbxScene* BuildRig(FbxManager* manager, int jointCount, int keyCount) {
 }
 
 // -- Measures --
-
-double AllocatedBytes() {
-    const struct mallinfo2 info = mallinfo2();
-    return static_cast<double>(info.uordblks + info.hblkhd);
-}
 
 void MeasureLongCurves(const std::string& folder) {
     const std::string binary = folder + "/binary.fbx";
