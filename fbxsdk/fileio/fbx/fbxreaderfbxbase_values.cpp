@@ -55,7 +55,7 @@ void FbxReaderFbxBase::ReadPropertyValue(FbxProperty& property, EFbxType type) {
 void FbxReaderFbxBase::ReadUserPropertyExtras(FbxProperty& property, EFbxType type) {
     if (type == eFbxEnum || type == eFbxEnumM) {
         // Older files count the empty ones, too.
-        TakeEnumTexts(property, mContainer->FieldReadS(), mContainer->GetFileVersionNumber() < 7000);
+        TakeEnumTexts(property, mContainer->FieldReadS(), IsBeforeVersion7());
         return;
     }
     // Missing limits read as 0: nothing enforces limits, they only tell a user interface what to offer.
