@@ -15,6 +15,13 @@
 
 namespace fbxsdk {
 
+namespace {
+
+// The types whose objects a file's summary counts.
+constexpr const char* kCountedTypes[] = {"Model", "Device", "Character", "Actor", "Constraint", "Media"};
+
+}  // namespace
+
 FbxReaderFbx6::FbxReaderFbx6(FbxManager& manager, FbxImporter& importer, int pluginId, FbxStatus& status)
     : FbxReaderFbx7(manager, importer, pluginId, status,
                     std::make_unique<FbxReaderFbx6_Impl>(manager, importer, *this, status)) {}
@@ -61,7 +68,7 @@ void FbxReaderFbx6_Impl::ReadSummary() {
         mIOSettings->SetBoolProp(OptionPath("Template"), mContainer->FieldReadB("Template"));
         mIOSettings->SetBoolProp(OptionPath("Password_Enable"), mContainer->FieldReadB("PasswordProtection"));
         InBlock(*mContainer, "ContentCount", [this] {
-            for (const char* type : {"Model", "Device", "Character", "Actor", "Constraint", "Media"})
+            for (const char* type : kCountedTypes)
                 mIOSettings->SetIntProp(OptionPath(type) + "_Count", mContainer->FieldReadI(type));
         });
     }
@@ -82,7 +89,7 @@ void FbxReaderFbx6_Impl::ReadDefinitionSectionForStats() {
             if (mStatistics->GetItemPair(i, name, count) && name == type && count > 0) return true;
         return false;
     };
-    for (const char* type : {"Model", "Device", "Character", "Actor", "Constraint", "Media"}) {
+    for (const char* type : kCountedTypes) {
         const int count = mIOSettings->GetIntProp(OptionPath(type) + "_Count", 0);
         FbxString name = type;
         if (count > 0 && !has(type) && !(name == "Media" && has("Video"))) mStatistics->AddItem(name, count);
