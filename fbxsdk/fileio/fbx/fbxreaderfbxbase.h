@@ -8,6 +8,7 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "fbxsdk/base/fbxarray.h"
@@ -86,6 +87,8 @@ public:
     bool ReadCameraSwitcher(FbxCameraSwitcher* switcher);
     // The switcher that a file keeps outside its objects; false without one.
     bool ReadCameraSwitcher(FbxScene* scene);
+    // Whether it is the name of one of the cameras that every scene has.
+    static bool IsProducerCamera(std::string_view name);
     static FbxString ConvertCameraName(const char* name);
 
     // ---- Geometry: fbxreaderfbxbase_geometry.cpp. Each reads what the current block holds beside

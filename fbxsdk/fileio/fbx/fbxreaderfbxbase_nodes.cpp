@@ -168,15 +168,19 @@ bool FbxReaderFbxBase::ReadCameraSwitcher(FbxScene* scene) {
     });
 }
 
+bool FbxReaderFbxBase::IsProducerCamera(std::string_view name) {
+    for (const char* known : {"Producer Perspective", "Producer Top", "Producer Bottom", "Producer Front",
+                              "Producer Back", "Producer Right", "Producer Left"}) {
+        if (name == known) return true;
+    }
+    return false;
+}
+
 FbxString FbxReaderFbxBase::ConvertCameraName(const char* name) {
     constexpr std::string_view kPrefix = "Model::";
-    const std::string_view text = name;
-    if (!text.starts_with(kPrefix)) return name;
-    for (const char* known : {"Producer Perspective", "Producer Top", "Producer Bottom", "Producer Front",
-                              "Producer Back", "Producer Right", "Producer Left", "Camera Switcher"}) {
-        if (text.substr(kPrefix.size()) == known) return known;
-    }
-    return name;
+    if (!std::string_view(name).starts_with(kPrefix)) return name;
+    const char* rest = name + kPrefix.size();
+    return IsProducerCamera(rest) || std::string_view(rest) == "Camera Switcher" ? rest : name;
 }
 
 }  // namespace fbxsdk

@@ -33,13 +33,6 @@ struct CameraPlace {
     }
 };
 
-bool IsProducerCamera(std::string_view name) {
-    for (const char* known : {"Producer Perspective", "Producer Top", "Producer Front", "Producer Back",
-                              "Producer Right", "Producer Left", "Producer Bottom"})
-        if (name == known) return true;
-    return false;
-}
-
 // Files keep properties of the attribute with the node.
 void GiveProperties(const FbxNode& node, FbxNodeAttribute& attribute) {
     const FbxProperty& root = attribute.RootProperty;
