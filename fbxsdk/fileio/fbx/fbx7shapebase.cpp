@@ -31,13 +31,6 @@ void AddToNormal(FbxVector4& normal, const FbxVector4& difference) {
     normal.Normalize();
 }
 
-FbxLayerElementNormal& GetNormalsOf(FbxShape& shape) {
-    if (shape.GetLayerCount() == 0) shape.CreateLayer();
-    FbxLayer& layer = *shape.GetLayer(0);
-    if (!layer.GetNormals()) layer.SetNormals(FbxLayerElementNormal::Create(&shape, ""));
-    return *layer.GetNormals();
-}
-
 // ---- Elements of shapes in the extended form: an index for each component, -1 for one that doesn't change
 
 FbxVector4 Sum(const FbxVector4& a, const FbxVector4& b) {
@@ -126,6 +119,13 @@ void ForEachShapeElement(FbxShape& shape, const FbxGeometry& base, const Visit& 
 Fbx7ShapeBase::~Fbx7ShapeBase() {
     if (mWork) mWork->Destroy();
     if (mReference) mReference->Destroy();
+}
+
+FbxLayerElementNormal& Fbx7ShapeBase::GetNormalsOf(FbxShape& shape) {
+    if (shape.GetLayerCount() == 0) shape.CreateLayer();
+    FbxLayer& layer = *shape.GetLayer(0);
+    if (!layer.GetNormals()) layer.SetNormals(FbxLayerElementNormal::Create(&shape, ""));
+    return *layer.GetNormals();
 }
 
 std::uint64_t Fbx7ShapeBase::GetRebuiltSize(const FbxGeometry& base, const FbxShape& shape) {

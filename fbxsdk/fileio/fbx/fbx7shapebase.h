@@ -13,6 +13,8 @@
 
 namespace fbxsdk {
 
+class FbxLayerElementNormal;
+
 class Fbx7ShapeBase {
 public:
     explicit Fbx7ShapeBase(const FbxGeometry& base) : mBase(base) {}
@@ -22,6 +24,8 @@ public:
     void Rebuild(FbxShape& shape);
     // About the bytes that the shape takes afterwards.
     static std::uint64_t GetRebuiltSize(const FbxGeometry& base, const FbxShape& shape);
+    // The normals of the shape's first layer, made when there are none.
+    static FbxLayerElementNormal& GetNormalsOf(FbxShape& shape);
 
 private:
     // What the shape's record says of one control point.

@@ -51,10 +51,7 @@ void StorePoints(FbxShape& shape, const std::vector<FbxVector4>& points) {
 
 // The normals of a shape as read: one difference for each listed control point.
 void StoreNormalDifferences(FbxShape& shape, const std::vector<FbxVector4>& differences) {
-    if (shape.GetLayerCount() == 0) shape.CreateLayer();
-    FbxLayer& layer = *shape.GetLayer(0);
-    if (!layer.GetNormals()) layer.SetNormals(FbxLayerElementNormal::Create(&shape, ""));
-    FbxLayerElementNormal& normals = *layer.GetNormals();
+    FbxLayerElementNormal& normals = Fbx7ShapeBase::GetNormalsOf(shape);
     normals.SetMappingMode(FbxLayerElement::eByControlPoint);
     normals.SetReferenceMode(FbxLayerElement::eDirect);
     std::copy(differences.begin(), differences.end(),
