@@ -374,10 +374,9 @@ bool FbxReaderFbxBase::ReadLayerElements(FbxGeometryBase& geometry) {
     ReadLayerElementHole(geometry, elements[Element::eHole]);
     for (int channel = Element::eTextureDiffuse; Element::IsTextureChannel(channel); ++channel)
         ReadLayerElementsChannelUV(geometry, elements[channel], channel);
-    // Since then the textures are connected to materials.
-    constexpr int kFirstVersionWithoutTextures = 7000;
+    // Since version 7 the textures are connected to materials.
     ElementList textures[Element::sChannelCount];
-    if (mContainer->GetFileVersionNumber() < kFirstVersionWithoutTextures) {
+    if (IsBeforeVersion7()) {
         for (int channel = 0; channel < Element::sChannelCount; ++channel)
             ReadLayerElementsTexture(geometry, textures[channel], Element::eTextureDiffuse + channel);
     }
