@@ -187,6 +187,11 @@ void ReadLayerEntry(FbxIO& container, FbxLayerContainer& layers, int number,
         element->SetReferenceMode(Element::eDirect);
         return element;
     };
+    // Each element has one place: files name 0 for those that have no record.
+    const auto take = [typedIndex](FbxReaderFbxBase::ElementList& list) -> Element* {
+        const std::size_t index = static_cast<std::size_t>(typedIndex);
+        return index < list.size() ? std::exchange(list[index], nullptr) : nullptr;
+    };
     // "LayerElementUV" is the record of a channel as well as of a kind: the channel's counts.
     const int uvChannel = find(Element::sTextureUVNames);
     const bool isUV = uvChannel < Element::sChannelCount;
@@ -194,9 +199,7 @@ void ReadLayerEntry(FbxIO& container, FbxLayerContainer& layers, int number,
     const int type = isUV ? Element::eTextureDiffuse + uvChannel : kind;
     if (isUV || Element::IsKind(kind)) {
         FbxReaderFbxBase::ElementList& list = elements[static_cast<std::size_t>(type)];
-        const std::size_t index = static_cast<std::size_t>(typedIndex);
-        // Each element has one place: files name 0 for those that have no record.
-        Element* element = index < list.size() ? std::exchange(list[index], nullptr) : nullptr;
+        Element* element = take(list);
         // A material element without indices has no record.
         if (kind == Element::eMaterial && list.empty() && typedIndex == 0)
             element = make(static_cast<FbxLayerElementMaterial*>(nullptr));
@@ -210,8 +213,7 @@ void ReadLayerEntry(FbxIO& container, FbxLayerContainer& layers, int number,
     const int channel = find(Element::sTextureNames);
     if (channel >= Element::sChannelCount) return;
     FbxReaderFbxBase::ElementList& list = textures[static_cast<std::size_t>(channel)];
-    const std::size_t index = static_cast<std::size_t>(typedIndex);
-    Element* element = index < list.size() ? std::exchange(list[index], nullptr) : nullptr;
+    Element* element = take(list);
     if (list.empty() && typedIndex == 0) element = make(static_cast<FbxLayerElementTexture*>(nullptr));
     if (element)
         layer->SetTextures(static_cast<Element::EType>(Element::eTextureDiffuse + channel),
