@@ -95,9 +95,9 @@ namespace fbxsdk {
 namespace {
 
 // What the C++ class adds to a row: where its class id is kept, and its creator. An abstract class has no
-// creator, and a class that isn't written yet has neither.
+// creator.
 struct ClassBody {
-    FbxClassId* mClassId = nullptr;
+    FbxClassId* mClassId;
     FbxObjectCreator mCreator = nullptr;
 };
 template <class T>
@@ -226,7 +226,7 @@ void FbxManager::ClassInit() {
         FbxClassId id =
             Internal_RegisterFbxClass(row.mName, parent, row.mBody.mCreator, row.mFileType, row.mFileSubType);
         id.SetObjectTypePrefix(row.mPrefix);
-        if (row.mBody.mClassId) *row.mBody.mClassId = id;
+        *row.mBody.mClassId = id;
     }
     // Whoever asks for an animation curve gets the keyed one, which is of that same class.
     Internal_OverrideFbxClass(FbxAnimCurve::ClassId, &FbxAnimCurveKFCurve::Allocate);
@@ -237,7 +237,7 @@ void FbxManager::ClassInit() {
 
 void FbxManager::ForgetClass(const FbxClassId& classId) {
     for (const ClassRow& row : kClasses) {
-        if (row.mBody.mClassId && *row.mBody.mClassId == classId) *row.mBody.mClassId = FbxClassId();
+        if (*row.mBody.mClassId == classId) *row.mBody.mClassId = FbxClassId();
     }
 }
 
@@ -245,7 +245,7 @@ void FbxManager::ClassRelease() {
     FbxBindingOperator::UnregisterFunctions();
     ReleaseAllClasses();
     for (const ClassRow& row : kClasses) {
-        if (row.mBody.mClassId) *row.mBody.mClassId = FbxClassId();
+        *row.mBody.mClassId = FbxClassId();
     }
 }
 
