@@ -10,8 +10,7 @@ namespace fbxsdk {
 bool FbxScene::ComputeBoundingBoxMinMaxCenter(FbxVector4& min, FbxVector4& max, FbxVector4& center,
                                               bool selected, const FbxTime& time) {
     std::vector<FbxNode*> nodes;
-    for (int i = 0, count = GetSrcObjectCount<FbxNode>(); i < count; ++i) {
-        FbxNode* node = GetSrcObject<FbxNode>(i);
+    for (FbxNode* node : GetSrcObjects<FbxNode>()) {
         if (node->Show.Get() && (!selected || node->GetSelected())) nodes.push_back(node);
     }
     if (nodes.empty()) return false;

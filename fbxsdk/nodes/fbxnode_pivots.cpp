@@ -123,12 +123,7 @@ private:
 
 std::vector<FbxAnimStack*> PivotConversion::StacksOf(const FbxNode& node) const {
     if (mStack) return {mStack};
-    std::vector<FbxAnimStack*> stacks;
-    const FbxScene* scene = node.GetScene();
-    for (int i = 0, count = scene->GetSrcObjectCount<FbxAnimStack>(); i < count; ++i) {
-        stacks.push_back(scene->GetSrcObject<FbxAnimStack>(i));
-    }
-    return stacks;
+    return node.GetScene()->GetSrcObjects<FbxAnimStack>();
 }
 
 // The properties that a node is moved with, in the converter's order.
