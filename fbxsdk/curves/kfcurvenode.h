@@ -211,6 +211,10 @@ public:
     bool IsUserLocked() const { return mUserLockCount != 0; }
 
     // --- Counts and statistics ---
+    // Its children, or 1 for a node with nothing but a curve.
+    int ChannelCount() const;
+    // Whether children 0 to count - 1 have a curve each.
+    bool HasChannels(int count) const;
     // The neutral values of the layer type, one for each channel.
     void GetZeroValues(double* values) const;
     void KeyGetCount(int& curveCount, int& keyCount, int& minimum, int& maximum) const;
@@ -407,9 +411,6 @@ private:
     KFCurve* EditableCurve(bool respectUserLock) const;
     KFCurveNode* LayerFor(int id);  // by the id that each node of the chain honours
     void UserLockChange(int change);
-    int ChannelCount() const;
-    // Whether children 0 to count - 1 have a curve each.
-    bool HasChannels(int count) const;
     void CopyLayersTo(KFCurveNode& copy);
     FbxTime WarpTime(FbxTime time, bool candidate);
     // Whether the node itself holds one value for each channel, and no tree of them.

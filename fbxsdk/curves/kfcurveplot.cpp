@@ -21,10 +21,6 @@ namespace {
 
 using NodePtr = std::unique_ptr<KFCurveNode, FbxDeleter<KFCurveNode>>;
 
-int ChannelCountOf(const KFCurveNode& node) {
-    return node.GetCount() > 0 ? node.GetCount() : node.FCurveGet() ? 1 : 0;
-}
-
 // The node that holds a channel's curve.
 KFCurveNode* ChannelOf(KFCurveNode& node, int channel) {
     return node.GetCount() > 0 ? node.Get(channel) : channel == 0 ? &node : nullptr;
@@ -35,10 +31,7 @@ bool IsComplete(const KFCurveNode& node) {
     const int type = node.GetLayerType();
     const int needed = type == KFCL_EULER_XYZ ? 3 : type == KFCL_QUAT ? 4 : 0;
     if (needed > 0 && node.GetCount() != needed) return false;
-    for (int i = 0; i < needed; ++i) {
-        if (!node.Get(i)->FCurveGet()) return false;
-    }
-    return ChannelCountOf(node) > 0;
+    return node.HasChannels(needed) && node.ChannelCount() > 0;
 }
 
 // The values of one layer alone, one for each of `count` channels.
@@ -142,7 +135,7 @@ KFCurveNode* TargetLayer(KFCurveNode& node, int id) {
 }
 
 void ReplaceCurves(KFCurveNode& target, KFCurveNode& plotted) {
-    for (int i = 0; i < ChannelCountOf(plotted); ++i) {
+    for (int i = 0; i < plotted.ChannelCount(); ++i) {
         KFCurveNode* channel = ChannelOf(target, i);
         if (!channel) continue;
         KFCurve* curve = ChannelOf(plotted, i)->FCurveGet()->Copy();
@@ -159,10 +152,10 @@ void ReplaceCurves(KFCurveNode& target, KFCurveNode& plotted) {
 // --- How layers combine ---
 
 void AddValuesAlongLayerType_KFCL_ADD(KFCurveNode* node, double* out, const double* a, const double* b) {
-    std::transform(a, a + ChannelCountOf(*node), b, out, std::plus<>());
+    std::transform(a, a + node->ChannelCount(), b, out, std::plus<>());
 }
 void AddValuesAlongLayerType_KFCL_MULT(KFCurveNode* node, double* out, const double* a, const double* b) {
-    std::transform(a, a + ChannelCountOf(*node), b, out, std::multiplies<>());
+    std::transform(a, a + node->ChannelCount(), b, out, std::multiplies<>());
 }
 void AddValuesAlongLayerType_KFCL_EULER_XYZ(KFCurveNode* node, double* out, const double* a,
                                             const double* b) {
@@ -194,7 +187,7 @@ void InverseValuesAlongLayerType(KFCurveNode* node, double* out, const double* i
         WriteAngles(*node, out, RotationOf(*node, in).Inverse());
         return;
     }
-    const int count = type == KFCL_QUAT ? 4 : ChannelCountOf(*node);
+    const int count = type == KFCL_QUAT ? 4 : node->ChannelCount();
     for (int i = 0; i < count; ++i) {
         if (type == KFCL_MULT) {
             out[i] = std::abs(in[i]) < kNoScale ? 1.0 : 1.0 / in[i];
@@ -206,7 +199,7 @@ void InverseValuesAlongLayerType(KFCurveNode* node, double* out, const double* i
 
 void KFCurve_CandidateEvaluateInLayersRecursive(KFCurveNode* node, double* values, FbxTime time,
                                                 const FbxArray<int>* layerIds, int listPosition, int* last) {
-    const int count = ChannelCountOf(*node);
+    const int count = node->ChannelCount();
     std::vector<double> own(static_cast<std::size_t>(std::max(count, 4)));
     for (KFCurveNode* layer = node; layer; layer = layer->LayerGet()) {
         const int id = layer->GetLayerID();
@@ -234,7 +227,7 @@ void KFCurve_PrepareForSolving(KFCurveNode* node, const FbxArray<int>* layerIds,
 void KFCURVE_SolveInLayers(KFCurveNode* node, double* result, const double* wanted, FbxTime time,
                            const FbxArray<KFCurveNode*>& below, const FbxArray<KFCurveNode*>& above,
                            int* last) {
-    const int count = ChannelCountOf(*node);
+    const int count = node->ChannelCount();
     std::copy_n(wanted, count, result);
     if (!IsComplete(*node)) return;
     std::vector<double> inverse(static_cast<std::size_t>(std::max(count, 4)));
@@ -262,11 +255,11 @@ void KFCurve_CandidateSolveInLayers(KFCurveNode* node, FbxVector4& result, const
                                     FbxTime time, const FbxArray<KFCurveNode*>& below,
                                     const FbxArray<KFCurveNode*>& above, int* last,
                                     const FbxVector4& previous) {
-    if (ChannelCountOf(*node) > 4 || !IsComplete(*node)) return;
+    if (node->ChannelCount() > 4 || !IsComplete(*node)) return;
     double values[4] = {};
     KFCURVE_SolveInLayers(node, values, &wanted[0], time, below, above, last);
     if (node->GetLayerType() == KFCL_EULER_XYZ) MakeNearest(*node, values, previous);
-    std::copy_n(values, ChannelCountOf(*node), &result[0]);
+    std::copy_n(values, node->ChannelCount(), &result[0]);
 }
 
 // --- Plotting ---
@@ -276,7 +269,7 @@ namespace {
 // The node's structure with empty curves.
 NodePtr EmptyCopyOf(KFCurveNode& node) {
     NodePtr copy(node.CloneTemplate(false, false, false, -1));
-    for (int i = 0; i < ChannelCountOf(node); ++i) {
+    for (int i = 0; i < node.ChannelCount(); ++i) {
         ChannelOf(*copy, i)->FCurveReplace(KFCurveCreate());
     }
     return copy;
@@ -298,7 +291,7 @@ public:
           mLayerIds(layerIds),
           mSolve(solve),
           mTimeWarp(useTimeWarp ? node.TimeWarpGet() : nullptr),
-          mCount(ChannelCountOf(node)),
+          mCount(node.ChannelCount()),
           mValues(static_cast<std::size_t>(std::max(mCount, 4))) {
         if (solve) KFCurve_PrepareForSolving(&node, layerIds, targetLayerId, mBelow, mAbove);
     }
@@ -337,7 +330,7 @@ NodePtr PlotAll(KFCurveNode& node, Sampler& sampler, FbxTime start, FbxTime stop
     NodePtr plotted = EmptyCopyOf(node);
     for (FbxTime time = start;; time += period) {
         const std::vector<double>& values = sampler.At(time);
-        for (int i = 0; i < ChannelCountOf(node); ++i) {
+        for (int i = 0; i < node.ChannelCount(); ++i) {
             AppendKey(*plotted, i, time, values);
         }
         if (time > stop) return plotted;
@@ -347,7 +340,7 @@ NodePtr PlotAll(KFCurveNode& node, Sampler& sampler, FbxTime start, FbxTime stop
 // Also samples at the keys of the layers and next to them, and keeps only the keys there.
 NodePtr PlotSmart(KFCurveNode& node, Sampler& sampler, FbxTime start, FbxTime stop, FbxTime period,
                   const KSmartPlotOptions& options) {
-    const int count = ChannelCountOf(node);
+    const int count = node.ChannelCount();
     std::vector<std::vector<KFCurveSmartMergeInfos>> layers;
     for (KFCurveNode* layer = &node; layer; layer = layer->LayerGet()) {
         auto& infos = layers.emplace_back(static_cast<std::size_t>(count));
@@ -408,7 +401,7 @@ void KFCurve_PlotInLayers(KFCurveNode* node, const FbxArray<int>* layerIds, int 
                           const KSmartPlotOptions* options) {
     const bool isBounded = start > kFbxTimeMinusInfinite && start <= stop && stop < kFbxTimeInfinite;
     if (period <= FbxTime(0) || !isBounded || stop > kFbxTimeInfinite - period) return;
-    if (!IsComplete(*node) || (solve && ChannelCountOf(*node) > 4)) return;
+    if (!IsComplete(*node) || (solve && node->ChannelCount() > 4)) return;
 
     NodePtr plotted;
     Sampler sampler(*node, layerIds, targetLayerId, solve, useTimeWarp);
