@@ -18,6 +18,7 @@
 #include "fbxsdk/rigging/fbxskin.h"
 #include "fbxsdk/shading/fbxsurfacephong.h"
 #include "tests/support/scenetest.h"
+#include "tests/support/seconds.h"
 
 namespace fbxsdk {
 
@@ -104,8 +105,7 @@ protected:
             element->GetIndexArray().Add(index);
     }
     static void AddKey(FbxAnimCurve* curve, int second) {
-        FbxTime time;
-        time.SetSecondDouble(second);
+        const FbxTime time = Seconds(second);
         curve->KeySet(curve->KeyAdd(time), time, 0, FbxAnimCurveDef::eInterpolationCubic,
                       FbxAnimCurveDef::eTangentAuto);
     }

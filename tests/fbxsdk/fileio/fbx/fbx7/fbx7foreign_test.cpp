@@ -12,6 +12,7 @@
 #include "fbxsdk/nodes/fbxcameraswitcher.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
+#include "tests/support/seconds.h"
 
 namespace fbxsdk {
 namespace {
@@ -190,14 +191,9 @@ protected:
     std::string GetShownCamera(double seconds) {
         const FbxCameraSwitcher* switcher = mScene->GetGlobalCameraSettings().GetCameraSwitcher();
         if (!switcher) return "no switcher";
-        const int index = switcher->CameraIndex.EvaluateValue(At(seconds));
+        const int index = switcher->CameraIndex.EvaluateValue(Seconds(seconds));
         const FbxCamera* camera = mScene->GetSrcObject<FbxCamera>(index - 1);
         return camera ? camera->GetNode()->GetName() : "none";
-    }
-    static FbxTime At(double seconds) {
-        FbxTime time;
-        time.SetSecondDouble(seconds);
-        return time;
     }
 };
 
@@ -216,14 +212,14 @@ TEST_F(Fbx7ForeignTest, IsReadAndKeepsItsMeaningOverSaves) {
 
         ASSERT_EQ(mScene->GetSrcObjectCount<FbxAnimStack>(), 1);
         FbxAnimStack* stack = mScene->GetSrcObject<FbxAnimStack>();
-        EXPECT_EQ(stack->LocalStop.Get(), At(2.0));
-        EXPECT_EQ(stack->ReferenceStop.Get(), At(1.0));
+        EXPECT_EQ(stack->LocalStop.Get(), Seconds(2.0));
+        EXPECT_EQ(stack->ReferenceStop.Get(), Seconds(1.0));
         mScene->SetCurrentAnimationStack(stack);
         FbxAnimCurveNode* rotation =
             hips->GetChild(0)->LclRotation.GetCurveNode(stack->GetSrcObject<FbxAnimLayer>());
         ASSERT_TRUE(rotation);
         EXPECT_EQ(rotation->GetKFCurveNode()->GetLayerType(), KFCL_EULER_XYZ);
-        const FbxAMatrix leg = hips->GetChild(0)->EvaluateGlobalTransform(At(0.5));
+        const FbxAMatrix leg = hips->GetChild(0)->EvaluateGlobalTransform(Seconds(0.5));
         EXPECT_EQ(leg.GetT(), FbxVector4(0, 100, 10));
         EXPECT_NEAR(leg.GetR()[0], 45.0, 1e-4);
 
