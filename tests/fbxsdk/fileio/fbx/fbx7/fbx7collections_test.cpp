@@ -38,15 +38,9 @@ TEST_F(Fbx7CollectionRecordsTest, WritesSelections) {
 }
 
 TEST_F(Fbx7CollectionRecordsTest, ReadsSelectedParts) {
-    KTypeReadReferences references;
-    ReadFrom(
-        "Objects: {\nSelectionNode:5,\"SelectionNode::Parts\",\"\" {\nIsTheNodeInSet:1\n"
-        "EdgeIndexArray:7,8\nPolygonIndexArray: *2 {\na: 2,6\n}\n}\n}\n",
-        mScene, [&](FbxReaderFbx7_Impl& reader) {
-            FbxDynamicArray<FbxString> names;
-            names.PushBack("SelectionNode");
-            reader.ReadObjectSection(mScene, names, references);
-        });
+    ReadObjects("SelectionNode",
+                "SelectionNode:5,\"SelectionNode::Parts\",\"\" {\nIsTheNodeInSet:1\n"
+                "EdgeIndexArray:7,8\nPolygonIndexArray: *2 {\na: 2,6\n}\n}\n");
     const FbxSelectionNode* node = mScene->GetSrcObject<FbxSelectionNode>();
     ASSERT_TRUE(node);
     EXPECT_TRUE(node->mIsTheNodeInSet);

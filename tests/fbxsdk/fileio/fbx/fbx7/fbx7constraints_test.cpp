@@ -14,12 +14,7 @@ class Fbx7ConstraintRecordsTest : public Fbx7GraphTest {
 protected:
     // Reads constraint records; the answer is the first constraint of the scene.
     FbxConstraint* Read(const std::string& records) {
-        KTypeReadReferences references;
-        ReadFrom("Objects: {\n" + records + "}\n", mScene, [&](FbxReaderFbx7_Impl& reader) {
-            FbxDynamicArray<FbxString> names;
-            names.PushBack("Constraint");
-            reader.ReadObjectSection(mScene, names, references);
-        });
+        ReadObjects("Constraint", records);
         return mScene->GetSrcObject<FbxConstraint>();
     }
 };

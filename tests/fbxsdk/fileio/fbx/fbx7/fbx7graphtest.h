@@ -30,6 +30,15 @@ protected:
         mReaderImpl->mScene = document->Is<FbxScene>() ? static_cast<FbxScene*>(document) : nullptr;
         ReadText(records, read);
     }
+    // Reads these records of one type into the scene.
+    void ReadObjects(const char* typeName, const std::string& records) {
+        KTypeReadReferences references;
+        ReadFrom("Objects: {\n" + records + "}\n", mScene, [&](FbxReaderFbx7_Impl& reader) {
+            FbxDynamicArray<FbxString> names;
+            names.PushBack(typeName);
+            reader.ReadObjectSection(mScene, names, references);
+        });
+    }
 
 private:
     // Ids are addresses: no other whole number in these records is as long.

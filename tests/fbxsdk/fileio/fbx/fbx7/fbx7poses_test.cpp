@@ -20,15 +20,9 @@ protected:
         return Written(mScene, [&](FbxWriterFbx7_Impl& writer) { writer.WriteFbxObject(pose); });
     }
     FbxPose* ReadPose(const std::string& subType, const std::string& records) {
-        KTypeReadReferences references;
         mReaderImpl->AddObjectId(7, NewNode("Node"));
         mReaderImpl->AddObjectId(8, FbxPose::Create(mManager, "Not a node"));
-        ReadFrom("Objects: {\nPose:5,\"Pose::Read\",\"" + subType + "\" {\n" + records + "}\n}\n", mScene,
-                 [&](FbxReaderFbx7_Impl& reader) {
-                     FbxDynamicArray<FbxString> names;
-                     names.PushBack("Pose");
-                     reader.ReadObjectSection(mScene, names, references);
-                 });
+        ReadObjects("Pose", "Pose:5,\"Pose::Read\",\"" + subType + "\" {\n" + records + "}\n");
         return mScene->GetSrcObject<FbxPose>();
     }
 };
