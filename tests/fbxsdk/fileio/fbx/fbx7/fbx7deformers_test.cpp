@@ -10,7 +10,6 @@
 #include "fbxsdk/rigging/fbxvertexcachedeformer.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7graphtest.h"
-#include "tests/support/recorddump.h"
 
 namespace fbxsdk {
 namespace {
@@ -148,25 +147,6 @@ protected:
         mesh->EndPolygon();
         NewNode(name, mScene->GetRootNode())->AddNodeAttribute(mesh);
         return mesh;
-    }
-
-    // Whoever loads this file and saves it again gets the same records.
-    void ExpectSameAfterLoads(const char* format, const char* version) {
-        std::string before;
-        FbxScene* scene = mScene;
-        for (int round = 0; round < 3; ++round) {
-            const std::string path = mFolder / "round.fbx";
-            const Result saved = Export(scene, path, format, version);
-            ASSERT_TRUE(saved) << saved;
-            const std::string dump = RecordDump::File(path);
-            if (round > 1) {
-                EXPECT_EQ(dump, before) << format << " " << version;
-            }
-            before = dump;
-            scene = NewScene();
-            const Result loaded = Import(scene, path);
-            ASSERT_TRUE(loaded) << loaded;
-        }
     }
 };
 

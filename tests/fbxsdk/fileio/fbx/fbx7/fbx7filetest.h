@@ -2,12 +2,14 @@
 // the importer, and documents put together by hand.
 #pragma once
 
+#include <algorithm>
 #include <string>
 
 #include "fbxsdk/fileio/fbxexporter.h"
 #include "fbxsdk/fileio/fbximporter.h"
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
+#include "tests/support/recorddump.h"
 #include "tests/support/scenetest.h"
 #include "tests/support/tempfolder.h"
 
@@ -64,6 +66,34 @@ protected:
     }
     Result ImportText(FbxDocument* document, int version, const std::string& records) {
         return Import(document, mFolder.Write("text.fbx", MakeFbx7Text(version, records)));
+    }
+
+    // Exports to a file of its own, which Reloaded imports; returns the file's records.
+    std::string Saved(FbxScene* scene, const char* format, const char* version) {
+        const std::string path = mFolder / "saved.fbx";
+        const Result saved = Export(scene, path, format, version);
+        EXPECT_TRUE(saved) << saved;
+        return RecordDump::File(path);
+    }
+    FbxScene* Reloaded() {
+        FbxScene* scene = NewScene();
+        const Result loaded = Import(scene, mFolder / "saved.fbx");
+        EXPECT_TRUE(loaded) << loaded;
+        return scene;
+    }
+    // Whoever loads this scene's file and saves it again gets the same records from then on.
+    void ExpectSameAfterLoads(const char* format, const char* version) {
+        Saved(mScene, format, version);
+        const std::string second = Saved(Reloaded(), format, version);
+        const std::string third = Saved(Reloaded(), format, version);
+        Reloaded();
+        ASSERT_FALSE(second.empty());
+        const auto difference = std::mismatch(second.begin(), second.end(), third.begin(), third.end());
+        if (difference.first == second.end() && difference.second == third.end()) return;
+        const std::size_t at = std::size_t(difference.first - second.begin());
+        ADD_FAILURE() << format << " " << version << ":\n"
+                      << second.substr(at > 300 ? at - 300 : 0, 600) << "\nbecame\n"
+                      << third.substr(at > 300 ? at - 300 : 0, 600);
     }
 
     TempFolder mFolder;

@@ -7,7 +7,6 @@
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxshape.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
-#include "tests/support/recorddump.h"
 
 namespace fbxsdk {
 namespace {
@@ -45,32 +44,6 @@ protected:
         shape->GetControlPoints()[4][2] = height;
         channel.AddTargetShape(shape, height);
         return shape;
-    }
-
-    // What the file holds of the scene's shapes, as one load and save after the other leaves it.
-    std::string Saved(FbxScene* scene, const char* format, const char* version) {
-        const std::string path = mFolder / "saved.fbx";
-        const Result saved = Export(scene, path, format, version);
-        EXPECT_TRUE(saved) << saved;
-        return RecordDump::File(path);
-    }
-    FbxScene* Reloaded() {
-        FbxScene* scene = NewScene();
-        const Result loaded = Import(scene, mFolder / "saved.fbx");
-        EXPECT_TRUE(loaded) << loaded;
-        return scene;
-    }
-    void ExpectSameAfterLoads(const char* format, const char* version) {
-        Saved(mScene, format, version);
-        const std::string second = Saved(Reloaded(), format, version);
-        const std::string third = Saved(Reloaded(), format, version);
-        ASSERT_FALSE(second.empty());
-        const auto difference = std::mismatch(second.begin(), second.end(), third.begin(), third.end());
-        if (difference.first == second.end() && difference.second == third.end()) return;
-        const std::size_t at = std::size_t(difference.first - second.begin());
-        ADD_FAILURE() << format << " " << version << ":\n"
-                      << second.substr(at > 300 ? at - 300 : 0, 600) << "\nbecame\n"
-                      << third.substr(at > 300 ? at - 300 : 0, 600);
     }
 };
 
