@@ -3,6 +3,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "tests/fbxsdk/animation/curvefiltertest.h"
+#include "tests/fbxsdk/animation/transforms.h"
 
 namespace fbxsdk {
 namespace {
@@ -56,11 +57,6 @@ protected:
         matrix.SetTOnly(FbxVector4(x, y, z));
         return matrix;
     }
-    static FbxAMatrix Turn(double x, double y, double z) {
-        FbxAMatrix matrix;
-        matrix.SetROnly(FbxVector4(x, y, z));
-        return matrix;
-    }
     static void ExpectNear(const FbxVector4& actual, const FbxVector4& expected, double tolerance = 1e-4) {
         for (int axis = 0; axis < 3; ++axis)
             EXPECT_NEAR(actual[axis], expected[axis], tolerance) << "axis " << axis;
@@ -101,12 +97,14 @@ TEST_F(FbxAnimCurveFilterMatrixConverterTest, PivotsMoveIntoTheTranslation) {
 
 // Whatever the destination's matrices, they give back the transform that the source's gave.
 TEST_F(FbxAnimCurveFilterMatrixConverterTest, ADestinationCellGivesTheSameTransforms) {
-    FbxAMatrix outermost = Turn(5, 60, -20);
+    FbxAMatrix outermost = Rotation(5, 60, -20);
     outermost.SetTOnly(FbxVector4(3, 2, 1));
     const FbxAMatrix matrices[Converter::eMatrixCount] = {
-        outermost,      Turn(10, 0, 30), Shift(1, 0, 2), Turn(0, 45, 10), Turn(20, 0, -10),
-        Turn(0, 30, 0), Shift(0, 1, 1),  Turn(0, 0, 15), Shift(0, 2, 0),  Turn(0, 0, 0),
-        Turn(0, 0, 0),  Shift(4, 0, 1),  Shift(0, 3, 0)};
+        outermost,           Rotation(10, 0, 30),  Shift(1, 0, 2),
+        Rotation(0, 45, 10), Rotation(20, 0, -10), Rotation(0, 30, 0),
+        Shift(0, 1, 1),      Rotation(0, 0, 15),   Shift(0, 2, 0),
+        Rotation(0, 0, 0),   Rotation(0, 0, 0),    Shift(4, 0, 1),
+        Shift(0, 3, 0)};
     const auto indexOf = [](int i) { return static_cast<Converter::EMatrixIndex>(i); };
     for (const bool isOffsetOnly : {false, true}) {
         // The matrices turn the scaling's axes: only one that is the same along all of them has an answer.
@@ -114,7 +112,7 @@ TEST_F(FbxAnimCurveFilterMatrixConverterTest, ADestinationCellGivesTheSameTransf
         Animation direct = Animate({2, 2, 2});
         Converter converter;
         SetUp(converter);
-        converter.SetSourceMatrix(Converter::ePreRotation, Turn(0, 90, 0));
+        converter.SetSourceMatrix(Converter::ePreRotation, Rotation(0, 90, 0));
         ASSERT_TRUE(converter.Apply(direct.mNodes, &mStatus));
         for (int i = isOffsetOnly ? int{Converter::eOffset} : 0; i < Converter::eMatrixCount; ++i)
             converter.SetDestMatrix(indexOf(i), matrices[i]);
@@ -138,7 +136,7 @@ TEST_F(FbxAnimCurveFilterMatrixConverterTest, AnotherRotationOrderKeepsEachOrien
     ASSERT_TRUE(converter.Apply(animation.mNodes, &mStatus));
     for (int frame = 0; frame <= 30; ++frame) {
         const FbxTime time = Seconds(frame / 30.0);
-        FbxAMatrix expected = Turn(0, 0, 0), actual = Turn(0, 0, 0);
+        FbxAMatrix expected = Rotation(0, 0, 0), actual = Rotation(0, 0, 0);
         FbxRotationOrder(FbxEuler::eEulerXYZ).V2M(expected, before.At(1, time));
         FbxRotationOrder(FbxEuler::eEulerZYX).V2M(actual, animation.At(1, time));
         for (int row = 0; row < 3; ++row)
