@@ -11,6 +11,7 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbxexporter.h"
 #include "fbxsdk/fileio/fbximporter.h"
+#include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 #include "tests/support/scenetest.h"
 #include "tests/support/tempfolder.h"
 
@@ -85,11 +86,7 @@ protected:
     }
     template <class Action>
     void ReadText(const std::string& records, Action read) {
-        ReadFile(mFolder.Write("given.fbx",
-                               "; FBX 7.7.0 project file\nFBXHeaderExtension:  {\n\tFBXHeaderVersion: 1004\n"
-                               "\tFBXVersion: 7700\n}\n" +
-                                   records),
-                 read);
+        ReadFile(mFolder.Write("given.fbx", MakeFbx7Text(7700, records)), read);
     }
 
     TempFolder mFolder;
