@@ -1,0 +1,149 @@
+// What the sources of the FBX 5 reader share: the state of one read, and the readers of every section and
+// record. There are two layouts. The flat one has a "Model" record for each node at the top, with all that
+// hangs on the node inside; the container's mark `IsBeforeVersion6` stands for it. Some files of version 5.8
+// have "Definitions", "Objects" and "Connections" instead. Objects go by their names in both.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
+
+namespace fbxsdk {
+
+class FbxReaderFbx5;
+class KFCurveNode;
+
+class FbxReaderFbx5_Impl : public FbxReaderFbxBase {
+public:
+    FbxReaderFbx5_Impl(FbxManager& manager, FbxImporter& importer, FbxReaderFbx5& reader, FbxStatus& status);
+    ~FbxReaderFbx5_Impl() override;
+
+    // ---- Options: fbxreaderfbx5_options.cpp. The import settings get them.
+    void SetIsBeforeVersion6WithMainSection(bool openMainSection);
+    void ReadOptionsInMainSection();
+    // From the last "Summary" behind the main section; false without one.
+    bool ReadOptionsInExtensionSection(int& sectionIndex);
+    // Appends one for the next reader, where the container takes it.
+    bool WriteOptionsInExtensionSection(bool overwriteLastExtensionSection);
+
+    // ---- Sections: fbxreaderfbx5_document.cpp
+    bool ReadSections(FbxScene& scene, bool isOwnFile);
+    void ReadDefinitionSection(std::vector<std::string>& types);
+    void ReadObjectSection(FbxScene& scene, const std::vector<std::string>& types);
+    // The flat list of nodes.
+    bool ReadNodes();
+    bool ReadHierarchy(FbxNode& root);
+    bool ResolveHierarchy(FbxNode& root);
+    void TakeOutProducerCameraNodes(FbxScene& scene);
+    void ReadConnectionSection();
+    void ReadSceneGenericPersistenceSection(FbxScene& scene);
+    void FixScene(FbxScene& scene);
+    // Files name an object with or without the prefix of its type ("Model::Hips"): this looks for the name as
+    // it stands, without its prefix, and with that of nodes. Null when the file has no such object.
+    FbxObject* FindObject(const char* name) const;
+    FbxNode* FindNode(const char* name) const;
+    // The first object of a name stays.
+    void AddObject(const char* name, FbxObject* object);
+
+    // ---- Scene settings: fbxreaderfbx5_settings.cpp
+    void ReadGlobalSettings(FbxScene& scene);
+
+    // ---- Objects: fbxreaderfbx5_objects.cpp
+    void ReadObject(FbxScene& scene, const char* type, const char* subType, const char* name,
+                    const char* fullName);
+    // The body of a "Model".
+    bool ReadNode(FbxNode& node);
+    void ReadNodeChildrenName(FbxNode& node);
+    void ReadNodeLimits(FbxNode& node);
+    void ReadNodePivots(FbxNode& node);
+    // The values in "Channel" records.
+    void ReadNodeDefaultAttributes(FbxNode& node);
+    void ReadUserProperties(FbxNode& node);
+    // Only in the layout with definitions; false for a block that can't be read.
+    bool ReadProperties(FbxObject* object) override;
+    void ResolveLinks(FbxNode& root);
+    void ResolveTargets(FbxNode& root);
+    void ResolveUpNodes(FbxNode& root);
+
+    // ---- Node attributes: fbxreaderfbx5_nodes.cpp
+    bool ReadNodeAttribute(FbxNode& node);
+    bool ReadNull(FbxNull& null);
+    bool ReadMarker(FbxMarker& marker);
+    bool ReadLight(FbxLight& light);
+    bool ReadCamera(FbxCamera& camera);
+    // Connects the textures that old cameras name. Needs all objects.
+    void ResolveCameraBackgrounds(FbxScene& scene);
+
+    // ---- Takes: fbxreaderfbx5_takes.cpp
+    // The "Takes" section; false when a take that was asked for failed.
+    bool ReadAnimation(FbxScene& scene);
+    bool ReadTakeAnimation(FbxScene& scene, FbxTakeInfo& takeInfo);
+    // The objects of one take, from the main file or from the take's own.
+    bool ReadNodeAnimation(FbxIO& container, FbxScene& scene, FbxTakeInfo& takeInfo);
+    // The value of a property from the channels read, on the current animation layer its keys as well.
+    void TransferAnimation(KFCurveNode& channels, FbxProperty& property, bool onlyDefaults);
+
+    // ---- Meshes: fbxreaderfbx5_geometry.cpp. Each reads what the current "Model" or object holds; false,
+    // with the status set, for one that can't be kept.
+    bool ReadMesh(FbxMesh& mesh);
+    bool ReadNurb(FbxNurbs& nurbs);
+    bool ReadPatch(FbxPatch& patch);
+
+    // ---- Layers: fbxreaderfbx5_layers.cpp
+    bool ReadGeometryLayer(FbxGeometry& geometry);
+    bool ReadGeometryTextureLayer(FbxGeometry& geometry, int layer);
+    bool ReadLayerElements(FbxGeometry& geometry);
+
+    // ---- What deforms geometry: fbxreaderfbx5_deformers.cpp
+    bool ReadGeometryLinks(FbxGeometry& geometry);
+    bool ReadGeometryShapes(FbxGeometry& geometry);
+    bool ReadSkin(FbxSkin& skin);
+    bool ReadCluster(FbxCluster& cluster);
+
+    // ---- Materials and textures: fbxreaderfbx5_materials.cpp. The record is open, or the object's block.
+    bool ReadSurfaceMaterial(FbxSurfacePhong& material);
+    bool ReadTexture(FbxFileTexture& texture);
+    // Equal ones become one. Needs the flat layout.
+    void RemoveDuplicateTextures(FbxScene& scene);
+    void RemoveDuplicateMaterials(FbxScene& scene);
+
+    // ---- Media: fbxreaderfbx5_media.cpp
+    // The "Media" section, which gives textures, cameras and lights the files behind their media names.
+    bool ReadMedia(FbxScene& scene);
+    bool ReadVideo(FbxVideo& video);
+    // Inside "GoboManager".
+    void ReadGoboSection(FbxScene& scene);
+
+    // ---- Characters: fbxreaderfbx5_characters.cpp
+    // The "CHARACTER" records of the flat layout.
+    void ReadCharacter(FbxScene& scene);
+    // The body of one.
+    void ReadCharacter(FbxCharacter& character);
+
+    // ---- Constraints and poses: fbxreaderfbx5_poses.cpp
+    bool ReadConstraint(FbxConstraint& constraint);
+    void ReadPose(FbxScene& scene, FbxPose& pose);
+    // Every "Pose" of the current block, character poses only when asked for.
+    void ReadPoses(FbxScene& scene, bool withCharacterPoses);
+    bool ReadCharacterPose(FbxCharacterPose& pose);
+
+    // ---- State, beside that of the base
+    // By the name in the file.
+    std::unordered_map<std::string, FbxObject*> mObjects;
+    // The nodes in the order of the file: all of the flat list, or those of "Objects".
+    std::vector<FbxNode*> mNodes;
+    // The names of what nodes look at and which way up, and of the textures behind old cameras.
+    std::vector<std::pair<std::string, FbxNode*>> mTargets;
+    std::vector<std::pair<std::string, FbxNode*>> mUpNodes;
+    std::vector<std::pair<std::string, FbxCamera*>> mCameraBackgrounds;
+    // Those of the model being read, in the order of its records.
+    std::vector<FbxFileTexture*> mTextures;
+    FbxAnimLayer* mAnimLayer = nullptr;
+    // Owned.
+    FbxDocumentInfo* mSceneInfo = nullptr;
+};
+
+}  // namespace fbxsdk
