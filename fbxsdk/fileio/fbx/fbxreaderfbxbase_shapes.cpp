@@ -168,17 +168,21 @@ std::vector<ShapesOfBase> GroupShapes(const FbxScene& scene) {
     return groups;
 }
 
-// The property in which files keep a channel's weight when they know no channels. A rigger's own attribute of
-// the same name is something else.
+// A rigger's own attribute of a shape's name isn't its weight, and neither is one that every such object has.
+bool IsWeight(const FbxProperty& property, int fileVersion) {
+    return property.IsValid() && property.GetPropertyDataType().GetType() == eFbxDouble &&
+           !property.GetFlag(FbxPropertyFlags::eStatic) &&
+           !(fileVersion > 7100 && property.GetFlag(FbxPropertyFlags::eUserDefined));
+}
+
+// The property in which files keep a channel's weight when they know no channels.
 FbxProperty FindWeight(const FbxObject* object, const FbxString& shapeName, int fileVersion) {
     if (!object) return FbxProperty();
-    FbxProperty property = object->RootProperty.Find(shapeName);
-    if (!property.IsValid())
-        property = object->RootProperty.Find(FbxGeometry::CreateShapeChannelName(shapeName));
-    const bool isWeight = property.IsValid() && property.GetPropertyDataType().GetType() == eFbxDouble &&
-                          !property.GetFlag(FbxPropertyFlags::eStatic) &&
-                          !(fileVersion > 7100 && property.GetFlag(FbxPropertyFlags::eUserDefined));
-    return isWeight ? property : FbxProperty();
+    for (const FbxString& name : {shapeName, FbxGeometry::CreateShapeChannelName(shapeName)}) {
+        const FbxProperty property = object->RootProperty.Find(name);
+        if (IsWeight(property, fileVersion)) return property;
+    }
+    return FbxProperty();
 }
 
 void TakeWeight(const FbxShape& shape, const FbxGeometry& base, FbxScene& scene, int fileVersion) {

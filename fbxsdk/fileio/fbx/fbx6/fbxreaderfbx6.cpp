@@ -5,6 +5,7 @@
 
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxrenamingstrategy.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6_impl.h"
@@ -145,6 +146,7 @@ void FbxReaderFbx6_Impl::FixScene(FbxScene* scene) {
     scene->BuildTextureLayersDirectArray();
     FbxMaterialConverter().ConnectTexturesToMaterials(*scene);
     RebuildLayeredTextureAlphas(scene);
+    FbxRenamingStrategyFbx6().DecodeScene(scene);
 }
 
 }  // namespace fbxsdk

@@ -655,13 +655,38 @@ TEST_F(FbxReaderFbx6Test, TakesTheScenesOwnCamerasFromTheRootNode) {
     EXPECT_STREQ(Find("Spot")->GetParent()->GetName(), "Producer Front");
 }
 
+// Every node has a "Visibility", which is no weight.
 TEST_F(FbxReaderFbx6Test, FindsTheWeightsOfShapesByBothNames) {
-    std::string text = kCharacter;
-    const std::string name = "\"Smile\", \"Shape\"";
-    text.replace(text.find(name), name.size(), "\"Smile (Shape)\", \"Shape\"");
-    Read(std::string(kDefinitions) + text);
-    ASSERT_EQ(mScene->GetSrcObjectCount<FbxBlendShapeChannel>(), 1);
-    EXPECT_EQ(mScene->GetSrcObject<FbxBlendShapeChannel>(0)->DeformPercent.Get(), 40);
+    for (const std::string shape : {"Smile", "Visibility"}) {
+        std::string text = kCharacter;
+        const auto replace = [&text](const std::string& from, const std::string& to) {
+            text.replace(text.find(from), from.size(), to);
+        };
+        replace("\"Smile\", \"Shape\"", '"' + shape + " (Shape)\", \"Shape\"");
+        replace("Shape: \"Smile\"", "Shape: \"" + shape + '"');
+        Read(std::string(kDefinitions) + text);
+        ASSERT_EQ(mScene->GetSrcObjectCount<FbxBlendShapeChannel>(), 1);
+        EXPECT_EQ(mScene->GetSrcObject<FbxBlendShapeChannel>(0)->DeformPercent.Get(), 40) << shape;
+    }
+}
+
+// The file makes the names of its objects unique by marks; these are no part of them.
+TEST_F(FbxReaderFbx6Test, TakesTheMarksOffNames) {
+    Read(R"(Objects: {
+	Model: "Model::Arm", "Null" { Version: 232 }
+	Model: "Model::Arm_ncl1_1", "Null" { Version: 232 }
+	Model: "Model::Hand_ncl1_2", "Null" { Version: 232 }
+}
+Connections: {
+	Connect: "OO", "Model::Arm", "Model::Scene"
+	Connect: "OO", "Model::Arm_ncl1_1", "Model::Arm"
+	Connect: "OO", "Model::Hand_ncl1_2", "Model::Arm_ncl1_1"
+}
+)");
+    FbxNode* hand = Find("Hand");
+    ASSERT_TRUE(hand);
+    EXPECT_STREQ(hand->GetParent()->GetName(), "Arm");
+    EXPECT_STREQ(hand->GetParent()->GetParent()->GetName(), "Arm");
 }
 
 TEST_F(FbxReaderFbx6Test, StopsAtLayersNestedTooDeeply) {
