@@ -14,7 +14,6 @@
 namespace fbxsdk {
 
 class FbxReaderFbx5;
-class KFCurveNode;
 
 class FbxReaderFbx5_Impl : public FbxReaderFbxBase {
 public:
@@ -59,8 +58,6 @@ public:
     void ReadNodeChildrenName(FbxNode& node);
     void ReadNodeLimits(FbxNode& node);
     void ReadNodePivots(FbxNode& node);
-    // The values in "Channel" records.
-    void ReadNodeDefaultAttributes(FbxNode& node);
     void ReadUserProperties(FbxNode& node);
     // Only in the layout with definitions; false for a block that can't be read.
     bool ReadProperties(FbxObject* object) override;
@@ -77,14 +74,12 @@ public:
     // Connects the textures that old cameras name. Needs all objects.
     void ResolveCameraBackgrounds(FbxScene& scene);
 
-    // ---- Takes: fbxreaderfbx5_takes.cpp
-    // The "Takes" section; false when a take that was asked for failed.
-    bool ReadAnimation(FbxScene& scene);
-    bool ReadTakeAnimation(FbxScene& scene, FbxTakeInfo& takeInfo);
-    // The objects of one take, from the main file or from the take's own.
-    bool ReadNodeAnimation(FbxIO& container, FbxScene& scene, FbxTakeInfo& takeInfo);
-    // The value of a property from the channels read, on the current animation layer its keys as well.
-    void TransferAnimation(KFCurveNode& channels, FbxProperty& property, bool onlyDefaults);
+    // ---- Channels and takes: fbxreaderfbx5_takes.cpp
+    // The values in the "Channel" records of the current "Model", for the node, its attribute and the weights
+    // of its shapes. After its other records.
+    void ReadNodeDefaultAttributes(FbxNode& node);
+    // The "Takes" section.
+    void ReadAnimation(FbxScene& scene);
 
     // ---- Meshes: fbxreaderfbx5_geometry.cpp. Each reads what the current "Model" or object holds; false,
     // with the status set, for one that can't be kept.
@@ -141,7 +136,6 @@ public:
     std::vector<std::pair<std::string, FbxCamera*>> mCameraBackgrounds;
     // Those of the model being read, in the order of its records.
     std::vector<FbxFileTexture*> mTextures;
-    FbxAnimLayer* mAnimLayer = nullptr;
     // Owned.
     FbxDocumentInfo* mSceneInfo = nullptr;
 };

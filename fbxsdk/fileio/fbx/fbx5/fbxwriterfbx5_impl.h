@@ -45,8 +45,6 @@ public:
     void WriteNodeShading(FbxNode& node);
     void WriteNodeLimits(FbxNode& node);
     void WriteNodeAnimatedProperties(FbxNode& node);
-    // The values in "Channel" records.
-    void WriteNodeDefaultAttributes(FbxNode& node);
     bool WriteProperties(FbxObject* object);
 
     // ---- Node attributes: fbxwriterfbx5_attributes.cpp
@@ -55,7 +53,9 @@ public:
     // The "Switcher" section.
     void WriteCameraSwitcher(FbxScene& scene);
 
-    // ---- Takes: fbxwriterfbx5_takes.cpp
+    // ---- Channels and takes: fbxwriterfbx5_takes.cpp
+    // The "Channel" records of a "Model", with the values of the node, its attribute and its shapes' weights.
+    void WriteNodeDefaultAttributes(FbxNode& node);
     void FindAnimatedChannels(FbxScene& scene);
     void WriteAnimation(FbxScene& scene);
     void ForceKFCurveNodesOnTRS(FbxNode& root);
