@@ -71,6 +71,8 @@ public:
     // Marks the content as laid out in the way of files before version 6000.
     void SetIsBeforeVersion6(bool before);
     bool IsBeforeVersion6() const;
+    // How many documents inside the document are being read or written: for InNestedDocument.
+    int& NestedDocumentDepth() { return mNestedDocumentDepth; }
     // Resolves the folders for extracted media; may be null.
     void ProjectSetXRefManager(FbxXRefManager* manager);
     FbxXRefManager* ProjectGetXRefManager() const;
@@ -438,6 +440,7 @@ private:
     bool ExtractToTemporaryFolder(const FbxString& name, FbxString& target);
 
     std::unique_ptr<InternalImpl> mImpl;
+    int mNestedDocumentDepth = 0;
 };
 
 }  // namespace fbxsdk

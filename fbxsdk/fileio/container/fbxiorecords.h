@@ -1,6 +1,8 @@
-// Ways into the records of an open container that leave each record, and its block, as they were entered.
+// Ways into the records of an open container that leave each record, and its block, as they were entered; and
+// the same for writing them.
 #pragma once
 
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 
 namespace fbxsdk {
@@ -36,6 +38,34 @@ template <class Read>
 void InRecords(FbxIO& container, const char* name, Read read) {
     while (InRecord(container, name, read)) {
     }
+}
+
+// Gives the open record a block with what `write` writes.
+template <class Write>
+void WriteBlock(FbxIO& container, Write write) {
+    container.FieldWriteBlockBegin();
+    write();
+    container.FieldWriteBlockEnd();
+}
+
+// A record with nothing but such a block.
+template <class Write>
+void WriteBlock(FbxIO& container, const char* name, Write write) {
+    container.FieldWriteBegin(name);
+    WriteBlock(container, write);
+    container.FieldWriteEnd();
+}
+
+// Calls `work`, which reads or writes a document inside the document, as files hold the scenes of character
+// poses. False when they stand in one another deeper than any program puts them.
+template <class Work>
+bool InNestedDocument(FbxIO& container, Work work) {
+    constexpr int kMaxDepth = 8;
+    int& depth = container.NestedDocumentDepth();
+    if (depth >= kMaxDepth) return false;
+    const FbxScopeGuard leave([&] { --depth; });
+    ++depth;
+    return work();
 }
 
 }  // namespace fbxsdk

@@ -9,19 +9,13 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6_impl.h"
+#include "fbxsdk/fileio/fbx/fbxsummaryrecords.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/fileio/fbxscenecheck.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/shading/fbxmaterialconverter.h"
 
 namespace fbxsdk {
-
-namespace {
-
-// The types whose objects a file's summary counts.
-constexpr const char* kCountedTypes[] = {"Model", "Device", "Character", "Actor", "Constraint", "Media"};
-
-}  // namespace
 
 FbxReaderFbx6::FbxReaderFbx6(FbxManager& manager, FbxImporter& importer, int pluginId, FbxStatus& status)
     : FbxReaderFbx7(manager, importer, pluginId, status,
@@ -69,7 +63,7 @@ void FbxReaderFbx6_Impl::ReadSummary() {
         mIOSettings->SetBoolProp(OptionPath("Template"), mContainer->FieldReadB("Template"));
         mIOSettings->SetBoolProp(OptionPath("Password_Enable"), mContainer->FieldReadB("PasswordProtection"));
         InBlock(*mContainer, "ContentCount", [this] {
-            for (const char* type : kCountedTypes)
+            for (const char* type : kSummaryTypes)
                 mIOSettings->SetIntProp(OptionPath(type) + "_Count", mContainer->FieldReadI(type));
         });
     }
@@ -90,7 +84,7 @@ void FbxReaderFbx6_Impl::ReadDefinitionSectionForStats() {
             if (mStatistics->GetItemPair(i, name, count) && name == type && count > 0) return true;
         return false;
     };
-    for (const char* type : kCountedTypes) {
+    for (const char* type : kSummaryTypes) {
         const int count = mIOSettings->GetIntProp(OptionPath(type) + "_Count", 0);
         FbxString name = type;
         if (count > 0 && !has(type) && !(name == "Media" && has("Video"))) mStatistics->AddItem(name, count);

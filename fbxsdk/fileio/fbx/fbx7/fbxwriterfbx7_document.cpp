@@ -7,7 +7,7 @@
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
-#include "fbxsdk/fileio/fbx/fbx7metadata.h"
+#include "fbxsdk/fileio/fbx/fbxsummaryrecords.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxnode.h"
 
@@ -132,13 +132,7 @@ void FbxWriterFbx7_Impl::WriteDocumentInfo(FbxDocumentInfo* info) {
     mContainer->FieldWriteS("Type", "UserData");
     mContainer->FieldWriteI("Version", 100);
     if (FbxThumbnail* thumbnail = info->GetSceneThumbnail()) WriteThumbnail(thumbnail);
-    mContainer->FieldWriteBegin("MetaData");
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteI("Version", 100);
-    for (const Fbx7MetaDataField& field : kFbx7MetaData)
-        mContainer->FieldWriteS(field.mRecord, info->*field.mText);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteMetaData(*mContainer, *info);
     WriteObjectPropertiesAndFlags(info);
     mContainer->FieldWriteBlockEnd();
     mContainer->FieldWriteEnd();
