@@ -1,6 +1,7 @@
 // What stands for the settings of a node, and for the kinds of its attributes, in FBX files.
 #pragma once
 
+#include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/nodes/fbxmarker.h"
 #include "fbxsdk/nodes/fbxnode.h"
@@ -36,5 +37,13 @@ inline constexpr Fbx7Token kSkeletonTypes[] = {
     {FbxSkeleton::eLimbNode, "LimbNode"},
     {FbxSkeleton::eEffector, "Effector"},
 };
+
+// What kinds of thing an attribute is.
+inline void WriteTypeFlags(FbxIO& container, const FbxStringList& flags) {
+    container.FieldWriteBegin("TypeFlags");
+    for (int i = 0; i < flags.GetCount(); ++i)
+        container.FieldWriteS(flags.GetStringAt(i));
+    container.FieldWriteEnd();
+}
 
 }  // namespace fbxsdk

@@ -17,13 +17,6 @@ namespace {
 
 constexpr int kGeometryVersion = 124;
 
-void WriteTypeFlags(FbxIO& container, const FbxStringList& flags) {
-    container.FieldWriteBegin("TypeFlags");
-    for (int i = 0; i < flags.GetCount(); ++i)
-        container.FieldWriteS(flags.GetStringAt(i));
-    container.FieldWriteEnd();
-}
-
 }  // namespace
 
 // -- Nodes --
