@@ -13,6 +13,7 @@
 
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxcharptrset.h"
+#include "fbxsdk/base/fbxmultimap.h"
 #include "fbxsdk/base/fwd.h"
 
 namespace fbxsdk {
@@ -74,6 +75,22 @@ public:
     const FbxTakeInfo* ReadTakeInfo();
     // The first take of that name, or null.
     const FbxTakeInfo* FindTakeInfo(const char* name) const;
+
+    // ---- The animation of files before version 7: fbxreaderfbxbase_takes.cpp
+    // The "Takes" section: each take asked for becomes a stack.
+    void ReadTakes(FbxScene& scene);
+    void ReadTakeAnimation(FbxScene& scene, FbxTakeInfo& takeInfo);
+    void ReadLayers(FbxTakeInfo& takeInfo);
+    void ReadTimeWarps(FbxScene& scene, FbxMultiMap& curves);
+    // What a take names; null for an object that has no animation in this file.
+    virtual FbxObject* FindAnimatedObject(std::string_view, const FbxString&) const { return nullptr; }
+    // The property that a channel of the object animates, which can be its attribute's; invalid without one.
+    virtual FbxProperty FindAnimatedProperty(FbxObject& object, const FbxString& channel);
+    // The channels of the current block; `inTransform` for those of a local transform.
+    void ReadObjectAnimation(FbxObject& object, FbxAnimStack& stack, const FbxMultiMap& timeWarps,
+                             bool inTransform = false);
+    virtual void ReadPropertyAnimation(FbxProperty& property, FbxAnimStack& stack,
+                                       const FbxMultiMap& timeWarps);
 
     // ---- Nodes and their attributes: fbxreaderfbxbase_nodes.cpp
     bool ReadNodeShading(FbxNode* node);
@@ -199,6 +216,8 @@ public:
     FbxCharPtrSet mNodeNames{20};
     // Owned.
     FbxArray<FbxTakeInfo*> mTakeInfos;
+    // The time warps of the take being read, by their number in the file. Each is held by a reference.
+    FbxMultiMap mTimeWarpNodes;
 
     FbxProgress* mProgress = nullptr;
     bool mProgressPaused = true;

@@ -43,6 +43,14 @@ FbxObject* FbxReaderFbx6_Impl::ReadObjectLink() {
     return FindObject(GetId(mContainer->FieldReadS()));
 }
 
+FbxObject* FbxReaderFbx6_Impl::FindAnimatedObject(std::string_view, const FbxString& name) const {
+    FbxObject* object = FindNamed(name == "Camera Switcher" ? "Model::Camera Switcher" : name);
+    const auto isOf = [&](const char* prefix) { return name.Find(prefix) >= 0; };
+    const bool mayBeAny =
+        isOf("Constraint::") || isOf("GenericNode::") || isOf("Texture::") || isOf("Material::");
+    return object && (mayBeAny || object->Is<FbxNode>()) ? object : nullptr;
+}
+
 // -- What the importer asks before the read --
 
 bool FbxReaderFbx6_Impl::ReadOptionsInExtensionSection() {

@@ -3,14 +3,12 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <unordered_map>
 
-#include "fbxsdk/base/fbxmultimap.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 
 namespace fbxsdk {
-
-class KFCurveNode;
 
 class FbxReaderFbx6_Impl : public FbxReaderFbx7_Impl {
 public:
@@ -21,6 +19,7 @@ public:
     // Null when the file has no object of that name.
     FbxObject* FindNamed(const char* fullName) const;
     FbxObject* ReadObjectLink() override;
+    FbxObject* FindAnimatedObject(std::string_view type, const FbxString& name) const override;
 
     // ---- Sections: fbxreaderfbx6.cpp
     void MakeContainer(bool wideHeaders) override;
@@ -63,22 +62,10 @@ public:
     // ---- Connections: fbxreaderfbx6_connections.cpp
     bool ReadConnectionSection(FbxDocument* document) override;
 
-    // ---- Takes: fbxreaderfbx6_takes.cpp
-    void ReadTakes(FbxScene& scene);
-    void ReadTakeAnimation(FbxScene& scene, FbxTakeInfo& takeInfo);
-    void ReadLayers(FbxTakeInfo& takeInfo);
-    void ReadTimeWarps(FbxScene& scene, FbxMultiMap& curves);
-    // The channels of the current block; `inTransform` for those of a local transform.
-    void ReadObjectAnimation(FbxObject& object, FbxAnimStack& stack, const FbxMultiMap& timeWarps,
-                             bool inTransform = false);
-    void ReadPropertyAnimation(FbxProperty& property, FbxAnimStack& stack, const FbxMultiMap& timeWarps);
-
     // ---- State
     std::unordered_map<std::string, std::int64_t> mIds;
     // Off for a node whose attribute is another node's, too: the file has its values there.
     bool mReadsAttributeProperties = true;
-    // The time warps of the take being read, by their number in the file. Each is held by a reference.
-    FbxMultiMap mTimeWarpNodes;
 };
 
 }  // namespace fbxsdk

@@ -1,5 +1,5 @@
-// The animation of FBX 6 files: takes with a tree of legacy curve nodes for each property, which become a
-// stack with layers each.
+// The animation of files before version 7: takes with a tree of legacy curve nodes for each property, which
+// become a stack with layers each.
 #include <string>
 #include <string_view>
 
@@ -16,9 +16,10 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
-#include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6_impl.h"
+#include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/objects/fbxdatatype.h"
 
 namespace fbxsdk {
@@ -85,7 +86,7 @@ void MergeLayers(KFCurveNode& tree) {
 
 }  // namespace
 
-void FbxReaderFbx6_Impl::ReadTakes(FbxScene& scene) {
+void FbxReaderFbxBase::ReadTakes(FbxScene& scene) {
     const auto readTake = [&] {
         const FbxString name = mContainer->FieldReadS();
         FbxTakeInfo* takeInfo = const_cast<FbxTakeInfo*>(FindTakeInfo(name));
@@ -99,7 +100,7 @@ void FbxReaderFbx6_Impl::ReadTakes(FbxScene& scene) {
     if (scene.GetTakeInfo(current)) scene.ActiveAnimStackName.Set(current);
 }
 
-void FbxReaderFbx6_Impl::ReadTakeAnimation(FbxScene& scene, FbxTakeInfo& takeInfo) {
+void FbxReaderFbxBase::ReadTakeAnimation(FbxScene& scene, FbxTakeInfo& takeInfo) {
     auto* stack = static_cast<FbxAnimStack*>(
         scene.RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxAnimStack::ClassId), takeInfo.mName));
     if (!stack) stack = FbxAnimStack::Create(&scene, takeInfo.mName);
@@ -121,28 +122,22 @@ void FbxReaderFbx6_Impl::ReadTakeAnimation(FbxScene& scene, FbxTakeInfo& takeInf
     if (FbxDocumentInfo* info = scene.GetDocumentInfo(); info && !info->GetSceneThumbnail())
         info->SetSceneThumbnail(ReadThumbnail());
 
-    const auto readObject = [&] {
-        const FbxString fullName = mContainer->FieldReadS();
-        FbxObject* object = FindNamed(fullName == "Camera Switcher" ? "Model::Camera Switcher" : fullName);
-        const auto isOf = [&](const char* prefix) { return fullName.Find(prefix) >= 0; };
-        const bool mayBeAny =
-            isOf("Constraint::") || isOf("GenericNode::") || isOf("Texture::") || isOf("Material::");
-        if (object && (mayBeAny || object->Is<FbxNode>()))
-            InBlock(*mContainer, [&] { ReadObjectAnimation(*object, *stack, timeWarps); });
-    };
     // Every other record is that of an object.
     constexpr std::string_view kOther[] = {"FileName",  "LayerNames", "TimeWarps",    "Thumbnail",
                                            "LocalTime", "Comments",   "ReferenceTime"};
     for (int i = 0, fields = mContainer->FieldGetCount(); i < fields; ++i) {
         const std::string typeName = mContainer->FieldGetName(i);
-        if (std::find(std::begin(kOther), std::end(kOther), typeName) == std::end(kOther))
-            InRecords(*mContainer, typeName.c_str(), readObject);
+        if (std::find(std::begin(kOther), std::end(kOther), typeName) != std::end(kOther)) continue;
+        InRecords(*mContainer, typeName.c_str(), [&] {
+            if (FbxObject* object = FindAnimatedObject(typeName, FbxString(mContainer->FieldReadS())))
+                InBlock(*mContainer, [&] { ReadObjectAnimation(*object, *stack, timeWarps); });
+        });
     }
     TimeShiftNodeAnimation(&scene, &takeInfo);
     stack->SetLocalTimeSpan(takeInfo.mLocalTimeSpan);
 }
 
-void FbxReaderFbx6_Impl::ReadLayers(FbxTakeInfo& takeInfo) {
+void FbxReaderFbxBase::ReadLayers(FbxTakeInfo& takeInfo) {
     InBlock(*mContainer, "LayerNames", [&] {
         InRecords(*mContainer, "LN", [&] {
             const int id = mContainer->FieldReadI();
@@ -152,7 +147,7 @@ void FbxReaderFbx6_Impl::ReadLayers(FbxTakeInfo& takeInfo) {
     });
 }
 
-void FbxReaderFbx6_Impl::ReadTimeWarps(FbxScene& scene, FbxMultiMap& curves) {
+void FbxReaderFbxBase::ReadTimeWarps(FbxScene& scene, FbxMultiMap& curves) {
     const auto readTimeWarp = [&] {
         const auto id = static_cast<std::uint64_t>(mContainer->FieldReadI());
         KFCurveNode* node = nullptr;
@@ -169,8 +164,8 @@ void FbxReaderFbx6_Impl::ReadTimeWarps(FbxScene& scene, FbxMultiMap& curves) {
     InBlock(*mContainer, "TimeWarps", [&] { InRecords(*mContainer, "TW", readTimeWarp); });
 }
 
-void FbxReaderFbx6_Impl::ReadObjectAnimation(FbxObject& object, FbxAnimStack& stack,
-                                             const FbxMultiMap& timeWarps, bool inTransform) {
+void FbxReaderFbxBase::ReadObjectAnimation(FbxObject& object, FbxAnimStack& stack,
+                                           const FbxMultiMap& timeWarps, bool inTransform) {
     InRecords(*mContainer, "Channel", [&] {
         FbxString name = mContainer->FieldReadS();
         if (name == "Transform") {
@@ -183,16 +178,20 @@ void FbxReaderFbx6_Impl::ReadObjectAnimation(FbxObject& object, FbxAnimStack& st
             if (name == "R") name = "Lcl Rotation";
             if (name == "S") name = "Lcl Scaling";
         }
-        FbxProperty property = object.RootProperty.Find(name, false);
-        const FbxNodeAttribute* attribute =
-            object.Is<FbxNode>() ? static_cast<FbxNode&>(object).GetNodeAttribute() : nullptr;
-        if (!property.IsValid() && attribute) property = attribute->RootProperty.Find(name, false);
+        FbxProperty property = FindAnimatedProperty(object, name);
         if (property.IsValid()) ReadPropertyAnimation(property, stack, timeWarps);
     });
 }
 
-void FbxReaderFbx6_Impl::ReadPropertyAnimation(FbxProperty& property, FbxAnimStack& stack,
-                                               const FbxMultiMap& timeWarps) {
+FbxProperty FbxReaderFbxBase::FindAnimatedProperty(FbxObject& object, const FbxString& channel) {
+    const FbxProperty property = object.RootProperty.Find(channel, false);
+    const FbxNodeAttribute* attribute =
+        object.Is<FbxNode>() ? static_cast<FbxNode&>(object).GetNodeAttribute() : nullptr;
+    return property.IsValid() || !attribute ? property : attribute->RootProperty.Find(channel, false);
+}
+
+void FbxReaderFbxBase::ReadPropertyAnimation(FbxProperty& property, FbxAnimStack& stack,
+                                             const FbxMultiMap& timeWarps) {
     FbxAnimCurveNode* curveNode = property.GetCurveNode(&GetLayer(stack, 0), true);
     const int channels = curveNode ? curveNode->GetChannelsCount() : 0;
     if (channels == 0) return;
