@@ -99,6 +99,8 @@ public:
     bool ReadSkeleton(FbxSkeleton* skeleton);
     bool ReadNull(FbxNull* null);
     bool ReadMarker(FbxMarker* marker);
+    // What only files before version 7 have for lights.
+    void ReadOlderLight(FbxLight& light);
     bool ReadCamera(FbxCamera* camera);
     bool ReadCameraStereoPrecomp(FbxCameraStereo* camera);
     bool ReadCameraSwitcher(FbxCameraSwitcher* switcher);
@@ -180,6 +182,16 @@ public:
     void ReadShapeOld(FbxShape& shape);
     // Turns what was read into whole geometries. Needs the connections.
     void RebuildTargetShapes(FbxScene* scene);
+
+    // ---- Connections: fbxreaderfbxbase_connections.cpp
+    // The object that the next value of the current record names, or null.
+    virtual FbxObject* ReadObjectLink() = 0;
+    // One end of a link: an object as a whole or, with a property's name, that property.
+    static FbxProperty FindEnd(FbxObject* object, const char* propertyName);
+    // Nothing when an end isn't there, or when the link exists or would close a circle of documents.
+    static void Connect(const FbxDocument* document, const FbxProperty& source, FbxProperty destination);
+    // The "Connections" section as it was before version 7.
+    void ReadOlderConnections(FbxDocument* document);
 
     // ---- After the read: fbxreaderfbxbase_fixups.cpp
     bool IsBeforeVersion7() const;

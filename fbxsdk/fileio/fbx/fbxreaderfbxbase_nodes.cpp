@@ -8,6 +8,7 @@
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 #include "fbxsdk/nodes/fbxcamerastereo.h"
 #include "fbxsdk/nodes/fbxcameraswitcher.h"
+#include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxmarker.h"
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
@@ -118,6 +119,24 @@ bool FbxReaderFbxBase::ReadMarker(FbxMarker* marker) {
     marker->SetDefaultIKPull(mContainer->FieldReadD("IKPull"));
     marker->SetDefaultIKPullHips(mContainer->FieldReadD("IKPullHips"));
     return true;
+}
+
+void FbxReaderFbxBase::ReadOlderLight(FbxLight& light) {
+    constexpr int kFirstVersionWithRecords = 202;
+    if (mContainer->FieldReadI("LightTypeVersion") >= kFirstVersionWithRecords) {
+        InRecord(*mContainer, "Color", [&] {
+            FbxDouble3 color;
+            mContainer->FieldRead3D(color.Buffer());
+            light.Color.Set(color);
+        });
+        light.Intensity.Set(mContainer->FieldReadD("Intensity"));
+        light.OuterAngle.Set(mContainer->FieldReadD("ConeAngle"));
+        light.Fog.Set(mContainer->FieldReadD("Fog"));
+    }
+    const int type = mContainer->FieldReadI("LightType");
+    if (type >= FbxLight::ePoint && type <= FbxLight::eVolume)
+        light.LightType.Set(static_cast<FbxLight::EType>(type));
+    light.CastLightOnObject.Set(mContainer->FieldReadB("CastLight", true));
 }
 
 // -- Cameras --

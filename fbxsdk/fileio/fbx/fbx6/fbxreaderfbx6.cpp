@@ -123,7 +123,7 @@ bool FbxReaderFbx6_Impl::ReadSections(FbxDocument* document) {
     if (GetOption("Texture", true)) ReadMedia(document);
     if (mScene && GetOption("Global_Settings", true)) ReadOlderSettings(*mScene);
 
-    ReadConnectionSection(document);
+    ReadOlderConnections(document);
     const FbxScopeGuard cutCycles([this] { DisconnectNodeCycles(GetReadNodes()); });
     if (mScene && GetOption("Animation", true) && mTakeInfos.GetCount() > 0) ReadTakes(*mScene);
     return GetOption("RelaxedFbxCheck", false) ||

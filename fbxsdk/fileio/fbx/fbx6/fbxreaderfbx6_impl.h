@@ -59,9 +59,6 @@ public:
                                                FbxObject* reference) override;
     FbxLight* MakeLight(const char* name, FbxObject* reference) override;
 
-    // ---- Connections: fbxreaderfbx6_connections.cpp
-    bool ReadConnectionSection(FbxDocument* document) override;
-
     // ---- State
     std::unordered_map<std::string, std::int64_t> mIds;
     // Off for a node whose attribute is another node's, too: the file has its values there.

@@ -106,21 +106,7 @@ FbxNodeAttribute* FbxReaderFbx6_Impl::MakeUnknownNodeAttribute(const char* subTy
 FbxLight* FbxReaderFbx6_Impl::MakeLight(const char* name, FbxObject* reference) {
     FbxLight* light = FbxReaderFbx7_Impl::MakeLight(name, reference);
     if (!light) return nullptr;
-    constexpr int kFirstVersionWithRecords = 202;
-    if (mContainer->FieldReadI("LightTypeVersion") >= kFirstVersionWithRecords) {
-        InRecord(*mContainer, "Color", [&] {
-            FbxDouble3 color;
-            mContainer->FieldRead3D(color.Buffer());
-            light->Color.Set(color);
-        });
-        light->Intensity.Set(mContainer->FieldReadD("Intensity"));
-        light->OuterAngle.Set(mContainer->FieldReadD("ConeAngle"));
-        light->Fog.Set(mContainer->FieldReadD("Fog"));
-    }
-    const int type = mContainer->FieldReadI("LightType");
-    if (type >= FbxLight::ePoint && type <= FbxLight::eVolume)
-        light->LightType.Set(static_cast<FbxLight::EType>(type));
-    light->CastLightOnObject.Set(mContainer->FieldReadB("CastLight", true));
+    ReadOlderLight(*light);
     return light;
 }
 

@@ -48,8 +48,7 @@ public:
     ~FbxReaderFbx7_Impl() override;
 
     // ---- How the file names objects: by their ids, or in older versions by their names
-    // The object that the next value of the current record names, or null.
-    virtual FbxObject* ReadObjectLink();
+    FbxObject* ReadObjectLink() override;
 
     // ---- Used by all
     // The object of a file id: 0 is the root node of the scene being read. Null when there is none.
@@ -118,13 +117,9 @@ public:
     void ReadProperty(FbxObject* object);
 
     // ---- Connections: fbxreaderfbx7_connections.cpp
-    virtual bool ReadConnectionSection(FbxDocument* document);
+    bool ReadConnectionSection(FbxDocument* document);
     // The current record: nothing when it names something that isn't there.
     void ReadConnection(FbxDocument* document);
-    // One end of a link: an object as a whole or, with a property's name, that property.
-    static FbxProperty FindEnd(FbxObject* object, const char* propertyName);
-    // Nothing when an end isn't there, or when the link exists or would close a circle of documents.
-    static void Connect(const FbxDocument* document, const FbxProperty& source, FbxProperty destination);
     // Gives curve nodes that were stored without values the channels of the properties that they animate.
     void AddMissingChannels();
 
