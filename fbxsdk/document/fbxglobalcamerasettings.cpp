@@ -122,6 +122,10 @@ FbxGlobalCameraSettings::EViewingMode FbxGlobalCameraSettings::GetDefaultViewing
     return mDefaultViewingMode;
 }
 
+FbxCamera* FbxGlobalCameraSettings::GetProducerCamera(const char* name) const {
+    const int index = FindProducerCamera(name);
+    return index < 0 ? nullptr : mCameras[index].Get();
+}
 FbxCamera* FbxGlobalCameraSettings::GetCameraProducerPerspective() const {
     return mCameras[kPerspective];
 }

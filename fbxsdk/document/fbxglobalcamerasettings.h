@@ -28,6 +28,8 @@ public:
     void SetDefaultViewingMode(EViewingMode mode);
     EViewingMode GetDefaultViewingMode() const;
 
+    // The viewer's camera of that name, or null.
+    FbxCamera* GetProducerCamera(const char* name) const;
     FbxCamera* GetCameraProducerPerspective() const;
     FbxCamera* GetCameraProducerFront() const;
     FbxCamera* GetCameraProducerBack() const;

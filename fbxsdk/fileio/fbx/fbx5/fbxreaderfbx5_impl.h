@@ -21,29 +21,25 @@ public:
     ~FbxReaderFbx5_Impl() override;
 
     // ---- Options: fbxreaderfbx5_options.cpp. The import settings get them.
-    void SetIsBeforeVersion6WithMainSection(bool openMainSection);
+    // Finds out which layout the open main section has.
+    void SetIsBeforeVersion6WithMainSection();
     void ReadOptionsInMainSection();
-    // From the last "Summary" behind the main section; false without one.
-    bool ReadOptionsInExtensionSection(int& sectionIndex);
-    // Appends one for the next reader, where the container takes it.
-    bool WriteOptionsInExtensionSection(bool overwriteLastExtensionSection);
 
     // ---- Sections: fbxreaderfbx5_document.cpp
-    bool ReadSections(FbxScene& scene, bool isOwnFile);
-    void ReadDefinitionSection(std::vector<std::string>& types);
-    void ReadObjectSection(FbxScene& scene, const std::vector<std::string>& types);
-    // The flat list of nodes.
-    bool ReadNodes();
-    bool ReadHierarchy(FbxNode& root);
+    bool ReadSections(FbxScene& scene);
+    // The types whose objects are to be read, each once.
+    std::vector<std::string> ReadDefinitionSection();
+    void ReadObjectSection(FbxScene& scene);
+    // The flat list of nodes; false for one that makes no tree.
+    bool ReadNodes(FbxScene& scene);
     bool ResolveHierarchy(FbxNode& root);
-    void TakeOutProducerCameraNodes(FbxScene& scene);
-    void ReadConnectionSection();
     void ReadSceneGenericPersistenceSection(FbxScene& scene);
     void FixScene(FbxScene& scene);
     // Files name an object with or without the prefix of its type ("Model::Hips"): this looks for the name as
     // it stands, without its prefix, and with that of nodes. Null when the file has no such object.
     FbxObject* FindObject(const char* name) const;
     FbxNode* FindNode(const char* name) const;
+    FbxObject* ReadObjectLink() override;
     // The first object of a name stays.
     void AddObject(const char* name, FbxObject* object);
 
@@ -54,23 +50,20 @@ public:
     void ReadObject(FbxScene& scene, const char* type, const char* subType, const char* name,
                     const char* fullName);
     // The body of a "Model".
-    bool ReadNode(FbxNode& node);
+    void ReadNode(FbxNode& node);
     void ReadNodeChildrenName(FbxNode& node);
     void ReadNodeLimits(FbxNode& node);
     void ReadNodePivots(FbxNode& node);
     void ReadUserProperties(FbxNode& node);
-    // Only in the layout with definitions; false for a block that can't be read.
+    // Only in the layout with definitions; false without a block that can be read.
     bool ReadProperties(FbxObject* object) override;
-    void ResolveLinks(FbxNode& root);
-    void ResolveTargets(FbxNode& root);
-    void ResolveUpNodes(FbxNode& root);
+    // Gives nodes the targets that they name. Needs all nodes.
+    void ResolveTargets();
 
     // ---- Node attributes: fbxreaderfbx5_nodes.cpp
-    bool ReadNodeAttribute(FbxNode& node);
-    bool ReadNull(FbxNull& null);
-    bool ReadMarker(FbxMarker& marker);
-    bool ReadLight(FbxLight& light);
-    bool ReadCamera(FbxCamera& camera);
+    // A geometry is on its node while it is read.
+    void ReadNodeAttribute(FbxNode& node);
+    void ReadCamera(FbxCamera& camera);
     // Connects the textures that old cameras name. Needs all objects.
     void ResolveCameraBackgrounds(FbxScene& scene);
 
