@@ -34,6 +34,7 @@ int awCacheFileAccessor::unref() {
 void awCacheFileAccessor::setFileAccessor(awCacheFileIO* io) {
     (void)mFile.release();
     mFile.reset(io);
+    mReadBack.reset();
     mScanned = false;
 }
 

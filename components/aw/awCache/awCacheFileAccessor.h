@@ -209,6 +209,8 @@ private:
     std::unordered_map<std::string, unsigned> mIndexes;
     std::vector<IString> mDescriptionInfo;
     std::unique_ptr<awCacheFileIO> mFile;
+    // Reads the one file back while it is being written, until more is written.
+    mutable std::unique_ptr<awCacheFileIO> mReadBack;
     std::unique_ptr<awCacheFileIO> mThreadFile;
     bool mTimeOpen = false;
     bool mScanned = false;

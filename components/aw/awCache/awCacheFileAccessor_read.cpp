@@ -41,9 +41,16 @@ bool awCacheFileAccessor::WithReader(const Body& body) const {
     if (!mFile) return false;
     if (mFile->access == awCacheFileIO::kReadAccess) return body(*mFile);
     if (mFile->isValid()) mFile->flush();
-    awCacheFileIffIO reader(awCacheFileIO::kReadAccess, format);
-    if (distribution == kOneFile && !reader.open(constructDataFilePathForOneFile())) return false;
-    return body(reader);
+    if (distribution != kOneFile) {
+        awCacheFileIffIO reader(awCacheFileIO::kReadAccess, format);
+        return body(reader);
+    }
+    if (!mReadBack) {
+        auto reader = std::make_unique<awCacheFileIffIO>(awCacheFileIO::kReadAccess, format);
+        if (!reader->open(constructDataFilePathForOneFile())) return false;
+        mReadBack = std::move(reader);
+    }
+    return body(*mReadBack);
 }
 
 bool awCacheFileAccessor::AtChannel(unsigned channel, int time, const Body& body) const {
