@@ -33,18 +33,11 @@ bool FbxAnimCurveFilterKeySync::NeedApply(FbxAnimCurve** curves, int count, FbxS
 bool FbxAnimCurveFilterKeySync::Apply(FbxAnimCurve** curves, int count, FbxStatus* status) {
     if (status) status->Clear();
     if (count < 2) return Fail(status, "No key were changed by filter");
-    std::vector<FbxTime> times;
+    std::vector<KFCurve*> keyed;
     for (int i = 0; i < count; ++i) {
-        for (int key = 0, keys = curves[i]->KeyGetCount(); key < keys; ++key) {
-            const FbxTime time = curves[i]->KeyGetTime(key);
-            if (time >= mStart && time <= mStop) times.push_back(time);
-        }
+        if (KFCurve* curve = curves[i]->GetKFCurve()) keyed.push_back(curve);
     }
-    std::sort(times.begin(), times.end());
-    times.erase(std::unique(times.begin(), times.end()), times.end());
-    for (int i = 0; i < count; ++i) {
-        if (KFCurve* keys = curves[i]->GetKFCurve()) KFCURVE_AddKeys(*keys, times);
-    }
+    KFCURVE_SyncKeys(keyed, mStart, mStop);
     return true;
 }
 

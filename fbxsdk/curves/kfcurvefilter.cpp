@@ -138,18 +138,7 @@ bool KFCurveFilterKeySync::Apply(KFCurveNode* node, bool) {
 
 bool KFCurveFilterKeySync::Apply(KFCurve** curves, int count) {
     if (count < 2) return Fail("No key were changed by filter");
-    std::vector<FbxTime> times;
-    for (int i = 0; i < count; ++i) {
-        for (int key = 0; key < curves[i]->KeyGetCount(); ++key) {
-            const FbxTime time = curves[i]->KeyGetTime(key);
-            if (time >= mStart && time <= mStop) times.push_back(time);
-        }
-    }
-    std::sort(times.begin(), times.end());
-    times.erase(std::unique(times.begin(), times.end()), times.end());
-    for (int i = 0; i < count; ++i) {
-        KFCURVE_AddKeys(*curves[i], times);
-    }
+    KFCURVE_SyncKeys({curves, curves + count}, mStart, mStop);
     return true;
 }
 

@@ -83,7 +83,8 @@ void KFCURVE_ReplaceRotation(const FbxRotationOrder& order, KFCurve* const* curv
     }
 }
 
-void KFCURVE_AddKeys(KFCurve& curve, const std::vector<FbxTime>& times) {
+// The times rise.
+static void AddKeys(KFCurve& curve, const std::vector<FbxTime>& times) {
     // The old keys go back into the curve along with the new ones, just far enough ahead for an insertion to
     // see what is around it: each new key would otherwise move all keys after it.
     constexpr int kAhead = 4;
@@ -115,6 +116,21 @@ void KFCURVE_AddKeys(KFCurve& curve, const std::vector<FbxTime>& times) {
                            KFCurve::eContinuityInsert);
     }
     takeUntil(count);
+}
+
+void KFCURVE_SyncKeys(const std::vector<KFCurve*>& curves, FbxTime start, FbxTime stop) {
+    std::vector<FbxTime> times;
+    for (const KFCurve* curve : curves) {
+        for (int key = 0, keys = curve->KeyGetCount(); key < keys; ++key) {
+            const FbxTime time = curve->KeyGetTime(key);
+            if (time >= start && time <= stop) times.push_back(time);
+        }
+    }
+    std::sort(times.begin(), times.end());
+    times.erase(std::unique(times.begin(), times.end()), times.end());
+    for (KFCurve* curve : curves) {
+        AddKeys(*curve, times);
+    }
 }
 
 }  // namespace fbxsdk

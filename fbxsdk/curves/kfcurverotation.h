@@ -29,7 +29,7 @@ void KFCURVE_ReplaceRotation(const FbxRotationOrder& order, KFCurve* const* curv
                              FbxTime start, FbxTime stop, bool useGivenSpan = false,
                              bool keyEndsWhenEmpty = true, FbxTime offset = FbxTime(0));
 
-// Gives the curve a key at each of the times, which rise, with its value there.
-void KFCURVE_AddKeys(KFCurve& curve, const std::vector<FbxTime>& times);
+// Gives each curve a key wherever one of them has one, from start to stop, with its own value there.
+void KFCURVE_SyncKeys(const std::vector<KFCurve*>& curves, FbxTime start, FbxTime stop);
 
 }  // namespace fbxsdk
