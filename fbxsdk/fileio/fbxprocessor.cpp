@@ -2,6 +2,7 @@
 
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/base/fbxxrefmanager.h"
 #include "fbxsdk/document/fbxcollection.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
@@ -9,6 +10,25 @@
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 
 namespace fbxsdk {
+
+namespace {
+
+// Calls visit(property, index, path) for each URL of the object that leads to a file.
+template <class Visit>
+void VisitFiles(const FbxObject& object, Visit visit) {
+    const FbxXRefManager& references = object.GetFbxManager()->GetXRefManager();
+    for (FbxProperty property = object.RootProperty.GetFirstDescendent(); property.IsValid();
+         property = object.RootProperty.GetNextDescendent(property)) {
+        if (property.GetPropertyDataType() != FbxXRefUrlDT) continue;
+        for (int i = 0, count = FbxXRefManager::GetUrlCount(property); i < count; ++i) {
+            FbxString path;
+            if (references.GetResolvedUrl(property, i, path) && FbxFileUtils::IsFile(path))
+                visit(property, i, path);
+        }
+    }
+}
+
+}  // namespace
 
 bool FbxProcessor::ProcessCollection(FbxCollection* collection) {
     if (!internal_ProcessCollectionBegin(collection)) return false;
@@ -36,19 +56,43 @@ void FbxProcessorXRefCopy::ConstructProperties(bool forceSet) {
 bool FbxProcessorXRefCopy::internal_ProcessObject(FbxObject* object) {
     const FbxString folder = OutputDirectory.Get();
     if (!object || folder.IsEmpty()) return false;
-    const FbxXRefManager& references = GetFbxManager()->GetXRefManager();
     bool isDone = true;
-    for (FbxProperty property = object->RootProperty.GetFirstDescendent(); property.IsValid();
-         property = object->RootProperty.GetNextDescendent(property)) {
-        if (property.GetPropertyDataType() != FbxXRefUrlDT) continue;
-        for (int i = 0, count = FbxXRefManager::GetUrlCount(property); i < count; ++i) {
-            FbxString file;
-            if (!references.GetResolvedUrl(property, i, file) || !FbxFileUtils::IsFile(file)) continue;
-            const FbxString copy = FbxPathUtils::Bind(folder, FbxPathUtils::GetFileName(file));
-            if (copy != file && !FbxFileUtils::Copy(copy, file)) isDone = false;
-        }
-    }
+    VisitFiles(*object, [&](const FbxProperty&, int, const FbxString& file) {
+        const FbxString copy = FbxPathUtils::Bind(folder, FbxPathUtils::GetFileName(file));
+        if (copy != file && !FbxFileUtils::Copy(copy, file)) isDone = false;
+    });
     return isDone;
+}
+
+bool FbxEmbeddedFilesAccumulator::internal_ProcessObject(FbxObject* object) {
+    if (!object) return false;
+    VisitFiles(*object, [&](const FbxProperty& property, int index, const FbxString& path) {
+        const FbxString name = property.GetHierarchicalName();
+        if (mPropertiesToSkip.Find(name)) return;
+        EmbeddedFileInfo& file = mEmbeddedFiles[FbxPathUtils::Resolve(path)];
+        file.mUrl = FbxXRefManager::GetUrl(property, index);
+        file.mConsumers[object].Insert({name, index});
+    });
+    return !object->Is<FbxCollection>() || ProcessCollection(static_cast<FbxCollection*>(object));
+}
+
+bool FbxEmbeddedFilesAccumulator::internal_ProcessCollection(FbxCollection* collection) {
+    if (!collection || !mSeen.insert(collection).second) return true;
+    mWaiting.push_back(collection);
+    // The outermost call takes it from there.
+    if (mIsProcessing) return true;
+    const FbxScopeGuard finish([this] {
+        mIsProcessing = false;
+        mSeen.clear();
+        mWaiting.clear();
+    });
+    mIsProcessing = true;
+    while (!mWaiting.empty()) {
+        FbxCollection* next = mWaiting.back();
+        mWaiting.pop_back();
+        FbxProcessor::internal_ProcessCollection(next);
+    }
+    return true;
 }
 
 }  // namespace fbxsdk

@@ -1,7 +1,9 @@
 #include "fbxsdk/fileio/fbxprocessor.h"
 
 #include "fbxsdk/document/fbxcollection.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
 #include "tests/support/managertest.h"
+#include "tests/support/tempfolder.h"
 
 namespace fbxsdk {
 namespace {
@@ -45,6 +47,65 @@ TEST_F(FbxProcessorTest, VisitsTheMembersOfACollectionInOrder) {
     EXPECT_FALSE(visitor->ProcessCollection(collection));
     EXPECT_EQ(visitor->mSeen, "(");
     EXPECT_FALSE(FbxProcessor::Create(mManager, "plain")->ProcessObject(collection));
+}
+
+// One line for each file: its URL, its name and who uses it.
+std::string Show(const FbxEmbeddedFilesAccumulator& accumulator) {
+    std::string text;
+    for (auto* file = accumulator.GetEmbeddedFiles().Begin(); file; file = file->Successor()) {
+        text += std::string(file->GetValue().mUrl) + " = " +
+                std::filesystem::path(file->GetKey().Buffer()).filename().string() + ":";
+        for (auto* user = file->GetValue().mConsumers.Begin(); user; user = user->Successor()) {
+            for (auto* url = user->GetValue().Begin(); url; url = url->Successor())
+                text += std::string(" ") + user->GetKey()->GetName() + "." +
+                        url->GetValue().mPropertyName.Buffer() + std::to_string(url->GetValue().mIndex);
+        }
+        text += "\n";
+    }
+    return text;
+}
+
+class EmbeddedFilesTest : public ManagerTest {
+protected:
+    FbxObject* NewUser(const char* name, FbxCollection* collection, const char* property,
+                       const std::string& urls) {
+        FbxObject* user = FbxObject::Create(mManager, name);
+        FbxProperty::Create(user, FbxXRefUrlDT, property).Set(FbxString(urls.c_str()));
+        collection->AddMember(user);
+        return user;
+    }
+
+    TempFolder mFolder;
+    FbxEmbeddedFilesAccumulator::SkippedProperties mSkipped;
+};
+
+TEST_F(EmbeddedFilesTest, KnowsWhichObjectsUseAFile) {
+    const std::string a = mFolder.Write("a.png", "a"), b = mFolder.Write("b.png", "b");
+    auto* collection = FbxCollection::Create(mManager, "all");
+    NewUser("first", collection, "Picture", b + "|" + a);
+    NewUser("second", collection, "Picture", a + "|/nowhere/c.png|" + mFolder.Path());
+    NewUser("third", collection, "Hidden", b);
+    mSkipped.Insert("Hidden");
+    FbxEmbeddedFilesAccumulator accumulator(*mManager, "", mSkipped);
+    EXPECT_TRUE(accumulator.ProcessCollection(collection));
+    EXPECT_EQ(Show(accumulator),
+              a + " = a.png: first.Picture1 second.Picture0\n" + b + " = b.png: first.Picture0\n");
+}
+
+TEST_F(EmbeddedFilesTest, WalksLongChainsAndRingsOfCollections) {
+    const std::string file = mFolder.Write("a.png", "a");
+    auto* first = FbxCollection::Create(mManager, "");
+    FbxCollection* last = first;
+    for (int i = 0; i < 20000; ++i) {
+        auto* next = FbxCollection::Create(mManager, "");
+        last->ConnectSrcObject(next);
+        last = next;
+    }
+    NewUser("deep", last, "Picture", file);
+    last->ConnectSrcObject(first);
+    FbxEmbeddedFilesAccumulator accumulator(*mManager, "", mSkipped);
+    EXPECT_TRUE(accumulator.ProcessObject(first));
+    EXPECT_EQ(Show(accumulator), file + " = a.png: deep.Picture0\n");
 }
 
 }  // namespace

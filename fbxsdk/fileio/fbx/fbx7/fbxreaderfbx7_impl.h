@@ -208,6 +208,16 @@ public:
     // The file name, or that of the file beside the document when it moved together with the document.
     FbxString FindMovedMedia(const FbxString& fileName, const FbxString& relativeFileName);
 
+    // ---- Embedded files: fbxreaderfbx7_embedding.cpp
+    // Extracts the files of the "Embedding" section and has the properties that refer to them name the
+    // copies. False only for a failure of its own.
+    bool ReadEmbeddedFiles();
+    // The current "File". One that would lie outside the media folder changes nothing.
+    void ReadEmbeddedFile(const FbxString& mediaFolder);
+    void ReadAndAdjustEmbeddedConsumers(const FbxString& name);
+    // The text with another token at the index, where "|" separates the tokens.
+    static FbxString ReplaceStringToken(const FbxString& text, int index, const FbxString& replacement);
+
     // ---- State
     // The objects by their ids in the file. Empty again when all sections are read.
     // Its parts lie side by side, since files name objects mostly in the order in which they list them.

@@ -77,6 +77,7 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     if (FbxDocumentInfo* info = std::exchange(impl.mHeaderSceneInfo, nullptr))
         document->SetDocumentInfo(info);
     const bool isRead = isOpen && impl.ReadSections(document);
+    const bool hasFiles = isRead && impl.ReadEmbeddedFiles();
     // From here on objects may go.
     impl.mIdToObject.clear();
     if (!isRead) return false;
@@ -86,7 +87,8 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     FbxReaderFbx7_Impl::FixDocumentNames(document);
     manager.EmitPluginsEvent(FbxEventPostImport(document));
     // A section may have met damaged data and gone on.
-    return impl.GetOption("RelaxedFbxCheck", false) || mStatus.GetCode() != FbxStatus::eInvalidFile;
+    return hasFiles &&
+           (impl.GetOption("RelaxedFbxCheck", false) || mStatus.GetCode() != FbxStatus::eInvalidFile);
 }
 
 bool FbxReaderFbx7_Impl::ReadSections(FbxDocument* document) {

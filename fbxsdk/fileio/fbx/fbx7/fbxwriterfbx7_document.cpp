@@ -59,7 +59,11 @@ bool FbxWriterFbx7_Impl::FailOutOfSpace() {
 bool FbxWriterFbx7_Impl::WriteSections(FbxDocument* document, bool collapse) {
     SetCompressionOptions();
     mHasReferences = HasReferences(document);
-    const auto connectMedia = [document] {
+    const auto connectMedia = [this, document] {
+        if (mScene) {
+            mScene->ConnectMaterials();
+            mScene->ConnectTextures();
+        }
         document->ConnectVideos();
         return true;
     };

@@ -14,6 +14,7 @@
 #include "fbxsdk/fileio/fbx/kreferencedepth.h"
 #include "fbxsdk/fileio/fbx/ktypedefinition.h"
 #include "fbxsdk/fileio/fbx/ktypereferences.h"
+#include "fbxsdk/fileio/fbxprocessor.h"
 #include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
@@ -103,7 +104,7 @@ public:
     static bool HasLockedDefaults(const FbxClassId& classId);
     // All 16 numbers, row by row.
     void WriteMatrix(const char* name, const FbxMatrix& matrix);
-    // A binary data block, into the open record.
+    // A binary data block, into the open record. The source has less than 2 GiB.
     void OutputBinaryBuffer(FbxBinaryDataReader& source);
 
     // ---- Definitions: fbxwriterfbx7_definitions.cpp
@@ -320,6 +321,23 @@ public:
     void UpdateRelativeFileName(FbxMediaClip& clip);
     // The file itself. One that can't be embedded is reported and left out.
     bool WriteMediaContent(const FbxMediaClip& clip);
+
+    // ---- Embedded files: fbxwriterfbx7_embedding.cpp
+    // The "Embedding" section: the files that the document's objects refer to, with the URLs that do. Saved
+    // documents keep their media in the records of videos and sounds; this one is for whoever puts a section
+    // together. False only without a document.
+    bool WriteEmbeddedFiles(FbxDocument* document);
+    // Adds the texts of the option and of all options below it.
+    static void GetEmbeddedPropertyFilter(const FbxProperty& option,
+                                          FbxSet<FbxString, FbxStringCompare>& names);
+    // The name of an embedded file, below the media folder.
+    static FbxString GetEmbeddedRelativeFilePath(const char* url, const char* mediaFolder, const char* path);
+    // The path, in a numbered folder when it is taken, whatever its letter case.
+    static FbxString MakeRelativePathUnique(const FbxString& path,
+                                            const FbxSet<FbxString, FbxStringCompareNoCase>& taken);
+    // The record "Content"; nothing for a file that can't be opened or has 2 GiB or more.
+    void WriteFileAsBlob(const char* path);
+    void WriteFileConsumers(const EmbeddedFileInfo::Consumers& consumers);
 
     // ---- State
     // The one being written: the writer's own, or for the time of one write a caller's.

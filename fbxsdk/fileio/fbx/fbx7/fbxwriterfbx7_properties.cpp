@@ -183,17 +183,21 @@ void FbxWriterFbx7_Impl::WriteMatrix(const char* name, const FbxMatrix& matrix) 
 }
 
 void FbxWriterFbx7_Impl::OutputBinaryBuffer(FbxBinaryDataReader& source) {
-    mContainer->FieldWriteI(source.GetSize());
+    std::int64_t missing = source.GetSize();
+    mContainer->FieldWriteI(static_cast<int>(missing));
     mContainer->FieldWriteBlockBegin();
-    if (source.GetSize() > 0) {
+    if (missing > 0) {
         mContainer->FieldWriteBegin(kFbx7BinaryData);
         const void* data = nullptr;
         int size = 0;
-        while (source.GetNextChunk(data, size, mContainer->GetFieldRMaxChunkSize()))
+        while (source.GetNextChunk(data, size, mContainer->GetFieldRMaxChunkSize())) {
             mContainer->FieldWriteR(data, size);
+            missing -= size;
+        }
         mContainer->FieldWriteEnd();
     }
     mContainer->FieldWriteBlockEnd();
+    if (missing > 0) mStatus.SetCode(FbxStatus::eUnknownError, "Can't read all of the data to be embedded");
 }
 
 }  // namespace fbxsdk
