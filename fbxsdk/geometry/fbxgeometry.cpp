@@ -109,7 +109,7 @@ void FbxGeometry::ApplyPivot() {
     FbxAMatrix rotation;
     rotation.SetR(mPivot->GetR());
     Transform(*this, *mPivot, rotation);
-    for (FbxShape* shape : GetShapes()) {
+    for (FbxShape* shape : GetDistinctShapes()) {
         // A shape of another size belongs to other points.
         if (shape->GetControlPointsCount() == GetControlPointsCount()) Transform(*shape, *mPivot, rotation);
     }

@@ -9,6 +9,7 @@
 
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxamatrix.h"
+#include "fbxsdk/base/fbxheapcontainers.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/geometry/fbxgeometrybase.h"
 #include "fbxsdk/rigging/fbxdeformer.h"
@@ -41,6 +42,8 @@ public:
     void ClearShape();
     // Of all channels of all blend shapes.
     std::vector<FbxShape*> GetShapes() const;
+    // The same, but each once: a shape may be the target of several channels.
+    std::vector<FbxShape*> GetDistinctShapes() const;
     int GetShapeCount() const;
     // -1 for bad indices.
     int GetShapeCount(int blendShapeIndex, int channelIndex, FbxStatus* status = nullptr) const;
@@ -60,11 +63,27 @@ public:
     // "Smile (Shape)"; for an index "Shape 01 (Shape)", empty when it is negative.
     static FbxString CreateShapeChannelName(FbxString name);
     static FbxString CreateShapeChannelName(int index);
+    // Whether a property of a shape's name can hold its weight; one that every such object has can't.
+    static bool IsShapeWeight(const FbxProperty& property);
+    // An animatable double of that name, 0 when it wasn't there. False when it can't be made.
+    bool CreateShapeChannelProperties(const FbxString& name);
     // Moves the weight's curves on the layer from the property of that name, or of the shape's number, to the
     // one named like the shape. Meshes stay as they are.
     void CleanShapeChannel(FbxAnimLayer* layer, int shapeIndex);
     // All shapes of a geometry that a node has.
     void CleanShapeChannels(FbxAnimLayer* layer);
+
+    // ---- Names of shapes for a file of version 5: convert, write, revert, clear
+    // Unless this is a mesh, its shapes become "Shape 01" and so on; the curve nodes of their weights on the
+    // first layer of the stack get the shapes' names. Called for each stack. Only for a geometry that a node
+    // has.
+    void ConvertShapeNamesToV5Format(const FbxString& stackName);
+    void ConvertShapeNamesToV5Format(const FbxString& stackName, int shapeIndex);
+    // Gives the shapes their names back; the curve nodes get the channel names.
+    void RevertShapeNamesToV6Format(const FbxString& stackName);
+    void RevertShapeNamesToV6Format(const FbxString& stackName, int shapeIndex);
+    // Forgets the shapes' own names: only once they have them back.
+    void ClearTemporaryShapeNames();
 
     // ---- Weighted maps to other geometries
     FbxGeometryWeightedMap* GetSourceGeometryWeightedMap() const;
@@ -90,6 +109,14 @@ public:
     void SetDocument(FbxDocument* document) override;
 
 private:
+    // Does a step of the conversion for one shape, whose weight may have a curve node on the layer.
+    using NameStep = void (FbxGeometry::*)(FbxShape& shape, int index, FbxAnimLayer* layer);
+    void ConvertShapeNames(const FbxString& stackName, int onlyIndex, NameStep step);
+    void ConvertShapeName(FbxShape& shape, int index, FbxAnimLayer* layer);
+    void RevertShapeName(FbxShape& shape, int index, FbxAnimLayer* layer);
+
+    // Of the shapes whose names are converted. The shapes are only compared.
+    FbxHeapHashMap<const FbxShape*, FbxString> mFormerShapeNames;
     std::unique_ptr<FbxAMatrix, FbxDeleter<FbxAMatrix>> mPivot;
 };
 

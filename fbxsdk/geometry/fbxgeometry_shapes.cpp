@@ -1,10 +1,8 @@
 // The shapes of a geometry's blend shapes, and its weighted maps.
-#include <string_view>
+#include <unordered_set>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
-#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
-#include "fbxsdk/base/fbxprintf.h"
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
@@ -57,6 +55,13 @@ std::vector<FbxShape*> FbxGeometry::GetShapes() const {
     return shapes;
 }
 
+std::vector<FbxShape*> FbxGeometry::GetDistinctShapes() const {
+    std::vector<FbxShape*> shapes = GetShapes();
+    std::unordered_set<const FbxShape*> known;
+    std::erase_if(shapes, [&](const FbxShape* shape) { return !known.insert(shape).second; });
+    return shapes;
+}
+
 int FbxGeometry::GetShapeCount() const {
     return static_cast<int>(GetShapes().size());
 }
@@ -105,51 +110,6 @@ double FbxGeometry::GetDefaultShape(int blendShapeIndex, int channelIndex) const
 
 double FbxGeometry::GetDefaultShape(FbxBlendShapeChannel* channel) const {
     return channel ? channel->DeformPercent.Get() : 0.0;
-}
-
-// ---- Weights of shapes in old files
-
-FbxString FbxGeometry::CreateShapeChannelName(FbxString name) {
-    constexpr std::string_view kEnding = " (Shape)";
-    name = name.UnPad(FbxString::eRightSide);
-    return std::string_view(name.Buffer(), name.GetLen()).ends_with(kEnding) ? name : name + kEnding.data();
-}
-
-FbxString FbxGeometry::CreateShapeChannelName(int index) {
-    if (index < 0) return FbxString();
-    char name[32];
-    FBXSDK_sprintf(name, sizeof name, "Shape %02d (Shape)", index + 1);
-    return name;
-}
-
-void FbxGeometry::CleanShapeChannel(FbxAnimLayer* layer, int shapeIndex) {
-    const std::vector<FbxShape*> shapes = GetShapes();
-    if (!layer || GetAttributeType() == eMesh || shapeIndex < 0 ||
-        static_cast<std::size_t>(shapeIndex) >= shapes.size())
-        return;
-    const FbxString name = shapes[static_cast<std::size_t>(shapeIndex)]->GetName();
-    FbxProperty weight = RootProperty.Find(name), old = RootProperty.Find(CreateShapeChannelName(name));
-    if (!old.IsValid()) old = RootProperty.Find(CreateShapeChannelName(shapeIndex));
-    if (!weight.IsValid() || !old.IsValid() || weight == old) return;
-    FbxAnimCurveNode* to = weight.GetCurveNode(layer);
-    FbxAnimCurveNode* from = old.GetCurveNode(layer);
-    // Without a place for its curves the old weight stays.
-    if (!to || !from || from->GetChannelsCount() == 0 || from->GetChannelsCount() != to->GetChannelsCount())
-        return;
-    for (int channel = 0; channel < from->GetChannelsCount(); ++channel) {
-        while (FbxAnimCurve* curve = from->GetCurve(channel)) {
-            from->DisconnectFromChannel(curve, channel);
-            to->ConnectToChannel(curve, channel);
-        }
-    }
-    from->Destroy();
-}
-
-void FbxGeometry::CleanShapeChannels(FbxAnimLayer* layer) {
-    if (!GetNode(0)) return;
-    for (int shape = 0; shape < GetShapeCount(); ++shape) {
-        CleanShapeChannel(layer, shape);
-    }
 }
 
 // ---- Weighted maps

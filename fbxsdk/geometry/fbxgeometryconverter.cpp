@@ -56,7 +56,7 @@ FbxFlippedCopy<Surface> MakeFlipped(const FbxGeometryConverter& converter, FbxMa
     const int v = copy->GetVCount();
     if (swapUV) copy->SwapUV();
     if (swapClusters) FlipClusters(*copy, u, v);
-    for (FbxShape* shape : copy->GetShapes()) {
+    for (FbxShape* shape : copy->GetDistinctShapes()) {
         converter.FlipControlPoints(shape, copy->GetUCount(), copy->GetVCount());
     }
     for (FbxNode* curve : copy->template GetSrcObjects<FbxNode>()) {
@@ -178,6 +178,23 @@ void FbxGeometryConverter::ReplaceNodeAttribute(FbxNode* node, FbxNodeAttribute*
     former->Destroy();
 }
 
+namespace {
+
+void CopyWeight(FbxBlendShapeChannel& source, FbxBlendShapeChannel& target,
+                const std::vector<FbxAnimLayer*>& layers) {
+    const auto curveOf = [](FbxProperty& percent, FbxAnimLayer* layer, bool create) {
+        return percent.GetCurve(layer, percent.GetNameAsCStr(), nullptr, create);
+    };
+    target.DeformPercent.Set(source.DeformPercent.Get());
+    for (FbxAnimLayer* layer : layers) {
+        FbxAnimCurve* curve = curveOf(source.DeformPercent, layer, false);
+        FbxAnimCurve* copy = curve ? curveOf(target.DeformPercent, layer, true) : nullptr;
+        if (copy) copy->CopyFrom(*curve, true);
+    }
+}
+
+}  // namespace
+
 void CopyShapeCurves(FbxScene* scene, FbxGeometry* source, FbxGeometry* target) {
     if (!scene || !source || !target) return;
     std::vector<FbxAnimLayer*> layers;
@@ -185,17 +202,12 @@ void CopyShapeCurves(FbxScene* scene, FbxGeometry* source, FbxGeometry* target) 
         const std::vector<FbxAnimLayer*> own = stack->GetSrcObjects<FbxAnimLayer>();
         layers.insert(layers.end(), own.begin(), own.end());
     }
-    for (int k = 0, count = source->GetDeformerCount(FbxDeformer::eBlendShape); k < count; ++k) {
-        const auto channels =
-            source->GetDeformer(k, FbxDeformer::eBlendShape)->GetSrcObjects<FbxBlendShapeChannel>();
-        for (int c = 0; c < int(channels.size()); ++c) {
-            target->SetDefaultShape(k, c, source->GetDefaultShape(k, c));
-            for (FbxAnimLayer* layer : layers) {
-                FbxAnimCurve* curve = source->GetShapeChannel(k, c, layer);
-                FbxAnimCurve* copy = curve ? target->GetShapeChannel(k, c, layer, true) : nullptr;
-                if (copy) copy->CopyFrom(*curve, true);
-            }
-        }
+    const auto from = source->GetSrcObjects<FbxBlendShape>(), to = target->GetSrcObjects<FbxBlendShape>();
+    for (std::size_t k = 0; k < std::min(from.size(), to.size()); ++k) {
+        const auto channels = from[k]->GetSrcObjects<FbxBlendShapeChannel>();
+        const auto copies = to[k]->GetSrcObjects<FbxBlendShapeChannel>();
+        for (std::size_t c = 0; c < std::min(channels.size(), copies.size()); ++c)
+            CopyWeight(*channels[c], *copies[c], layers);
     }
 }
 

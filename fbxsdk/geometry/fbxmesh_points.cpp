@@ -3,7 +3,6 @@
 #include <cstddef>
 #include <numeric>
 #include <span>
-#include <unordered_set>
 #include <vector>
 
 #include "fbxsdk/geometry/fbxlayerdata.h"
@@ -84,10 +83,8 @@ void GatherDeformers(const FbxGeometry& geometry, const std::vector<int>& source
             RenumberWeights(*cluster, newPoints);
         }
     }
-    // A shape may be the target of several channels.
-    std::unordered_set<const FbxShape*> done;
-    for (FbxShape* shape : geometry.GetShapes()) {
-        if (done.insert(shape).second) GatherShape(*shape, sources, newPoints);
+    for (FbxShape* shape : geometry.GetDistinctShapes()) {
+        GatherShape(*shape, sources, newPoints);
     }
 }
 

@@ -168,19 +168,14 @@ std::vector<ShapesOfBase> GroupShapes(const FbxScene& scene) {
     return groups;
 }
 
-// A rigger's own attribute of a shape's name isn't its weight, and neither is one that every such object has.
-bool IsWeight(const FbxProperty& property, int fileVersion) {
-    return property.IsValid() && property.GetPropertyDataType().GetType() == eFbxDouble &&
-           !property.GetFlag(FbxPropertyFlags::eStatic) &&
-           !(fileVersion > 7100 && property.GetFlag(FbxPropertyFlags::eUserDefined));
-}
-
-// The property in which files keep a channel's weight when they know no channels.
+// The property in which files keep a channel's weight when they know no channels. A rigger's own attribute of
+// the same name is something else.
 FbxProperty FindWeight(const FbxObject* object, const FbxString& shapeName, int fileVersion) {
     if (!object) return FbxProperty();
     for (const FbxString& name : {shapeName, FbxGeometry::CreateShapeChannelName(shapeName)}) {
         const FbxProperty property = object->RootProperty.Find(name);
-        if (IsWeight(property, fileVersion)) return property;
+        const bool isOwnAttribute = fileVersion > 7100 && property.GetFlag(FbxPropertyFlags::eUserDefined);
+        if (FbxGeometry::IsShapeWeight(property) && !isOwnAttribute) return property;
     }
     return FbxProperty();
 }

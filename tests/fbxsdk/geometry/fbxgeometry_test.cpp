@@ -3,6 +3,7 @@
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/geometry/fbxline.h"
@@ -184,11 +185,77 @@ TEST_F(GeometryTest, CollectsTheWeightsOfOldFiles) {
     }
 }
 
+TEST_F(GeometryTest, MakesAWeightOfAShapesNameOnce) {
+    EXPECT_TRUE(mGeometry->CreateShapeChannelProperties("Smile"));
+    FbxProperty weight = mGeometry->RootProperty.Find("Smile");
+    EXPECT_TRUE(FbxGeometry::IsShapeWeight(weight));
+    EXPECT_TRUE(weight.GetFlag(FbxPropertyFlags::eAnimatable));
+    EXPECT_EQ(weight.Get<double>(), 0.0);
+    weight.Set(30.0);
+    EXPECT_TRUE(mGeometry->CreateShapeChannelProperties("Smile"));
+    EXPECT_EQ(mGeometry->RootProperty.Find("Smile").Get<double>(), 30.0);
+}
+
+// Around a write: each stack is converted, then each is given its names back.
+TEST_F(GeometryTest, ShapesHaveOtherNamesInOlderFiles) {
+    FbxScene* scene = NewScene();
+    std::vector<FbxAnimLayer*> layers;
+    for (const char* name : {"Walk", "Run"}) {
+        layers.push_back(FbxAnimLayer::Create(scene, ""));
+        FbxAnimStack::Create(scene, name)->ConnectSrcObject(layers.back());
+    }
+    const struct {
+        FbxGeometry* mGeometry;
+        const char* mNameInFile;
+        const char* mChannelName;
+    } cases[] = {{FbxLine::Create(scene, ""), "Shape 02", "Shape 02 (Shape)"},
+                 {FbxMesh::Create(scene, ""), "Smile", "Smile (Shape)"}};
+    for (const auto& c : cases) {
+        FbxGeometry& geometry = *c.mGeometry;
+        auto* blendShape = FbxBlendShape::Create(scene, "");
+        geometry.AddDeformer(blendShape);
+        for (int i = 0; i < 3; ++i)
+            blendShape->AddBlendShapeChannel(FbxBlendShapeChannel::Create(scene, ""));
+        auto* smile = FbxShape::Create(scene, "Smile");
+        auto* still = FbxShape::Create(scene, "Still");
+        geometry.AddShape(0, 0, still);
+        geometry.AddShape(0, 1, smile);
+        geometry.AddShape(0, 2, still);
+        geometry.GetShapeChannel(0, 1, layers[1], true);
+        FbxAnimCurveNode* curveNode =
+            smile->GetBlendShapeChannel()->DeformPercent.GetCurveNode(layers[1], false);
+
+        geometry.ConvertShapeNamesToV5Format("Walk");
+        EXPECT_STREQ(smile->GetName(), "Smile") << "no node has the geometry";
+        FbxNode::Create(scene, "")->AddNodeAttribute(&geometry);
+        geometry.ConvertShapeNamesToV5Format("");
+        EXPECT_STREQ(smile->GetName(), "Smile");
+
+        for (const char* stack : {"Walk", "Run"})
+            geometry.ConvertShapeNamesToV5Format(stack);
+        EXPECT_STREQ(smile->GetName(), c.mNameInFile);
+        EXPECT_STREQ(curveNode->GetName(), "Smile");
+        for (const char* stack : {"Walk", "Run"})
+            geometry.RevertShapeNamesToV6Format(stack);
+        EXPECT_STREQ(smile->GetName(), "Smile");
+        EXPECT_STREQ(still->GetName(), "Still");
+        EXPECT_STREQ(curveNode->GetName(), c.mChannelName);
+
+        geometry.ConvertShapeNamesToV5Format("Walk", 1);
+        EXPECT_STREQ(still->GetName(), "Still");
+        geometry.ClearTemporaryShapeNames();
+        geometry.RevertShapeNamesToV6Format("Walk", 1);
+        EXPECT_STREQ(smile->GetName(), c.mNameInFile) << "the old name is forgotten";
+    }
+}
+
 TEST_F(GeometryShapeTest, ThePivotMovesShapes) {
     mGeometry->SetPivot(FbxAMatrix(FbxVector4(1, 0, 0), FbxVector4(), FbxVector4(1, 1, 1)));
     auto* other = FbxShape::Create(mManager, "other size");
     other->InitControlPoints(2);
     mGeometry->AddShape(0, 0, other);
+    // A target of two channels moves once.
+    mGeometry->AddShape(0, 0, mShape);
     mGeometry->ApplyPivot();
     EXPECT_EQ(mShape->GetControlPointAt(0), FbxVector4(1, 0, 0));
     EXPECT_EQ(other->GetControlPointAt(0), FbxVector4(0, 0, 0));

@@ -7,7 +7,6 @@
 #include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
-#include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxshape.h"
@@ -49,9 +48,7 @@ std::vector<FbxAnimCurveNode*> Fbx7ShapeWeights::AddWeight(FbxGeometry& geometry
                                                            FbxBlendShapeChannel& channel, FbxScene& scene) {
     FbxProperty property = geometry.RootProperty.Find(name);
     const bool wasThere = property.IsValid();
-    if (wasThere && (property.GetFlag(FbxPropertyFlags::eStatic) ||
-                     property.GetPropertyDataType().GetType() != eFbxDouble))
-        return {};
+    if (wasThere && !FbxGeometry::IsShapeWeight(property)) return {};
     const std::vector<FbxAnimCurveNode*> former = CurveNodesOf(property);
     Weight weight{&geometry, name, wasThere, 0.0, {former.begin(), former.end()}};
     if (wasThere) {
@@ -59,8 +56,8 @@ std::vector<FbxAnimCurveNode*> Fbx7ShapeWeights::AddWeight(FbxGeometry& geometry
         for (FbxAnimCurveNode* curveNode : former)
             property.DisconnectSrcObject(curveNode);
     } else {
-        property = FbxProperty::Create(&geometry, FbxDoubleDT, name);
-        property.ModifyFlag(FbxPropertyFlags::eAnimatable, true);
+        geometry.CreateShapeChannelProperties(name);
+        property = geometry.RootProperty.Find(name);
     }
     property.CopyValue(channel.DeformPercent);
     FbxAnimUtilities::ShareAnimCurves(property, channel.DeformPercent, &scene);
