@@ -21,6 +21,7 @@ FbxReaderFbxBase::FbxReaderFbxBase(FbxManager& manager, FbxImporter& importer, F
 
 FbxReaderFbxBase::~FbxReaderFbxBase() {
     ClearTakeInfos();
+    if (mSceneInfoCopy) mSceneInfoCopy->Destroy();
 }
 
 void FbxReaderFbxBase::ClearTakeInfos() {

@@ -7,6 +7,7 @@
 // text from the container is good only until the next text of the same record is read: copy it first.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -15,6 +16,7 @@
 #include "fbxsdk/base/fbxcharptrset.h"
 #include "fbxsdk/base/fbxmultimap.h"
 #include "fbxsdk/base/fwd.h"
+#include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
 
@@ -75,6 +77,33 @@ public:
     const FbxTakeInfo* ReadTakeInfo();
     // The first take of that name, or null.
     const FbxTakeInfo* FindTakeInfo(const char* name) const;
+    // Calls `read` in the block of the current take. Where the take names a file of its own that may be
+    // opened, that file is the container meanwhile; its errors aren't those of the document.
+    void InTake(const std::function<void()>& read);
+
+    // ---- The summary behind the main section, before version 7: fbxreaderfbxbase_summary.cpp
+    // The import option with the number of objects of one of the summary's types.
+    static FbxString CountOption(const char* type);
+    // Puts what the last summary says into the import options, the takes and the document info; false
+    // without one.
+    bool ReadOptionsInExtensionSection(int& section);
+    // What the current block holds.
+    void ReadSummary();
+    // Appends a summary to the open file. False, and no error, where that can't be written to.
+    bool WriteOptionsInExtensionSection(bool overwriteLast);
+
+    // ---- Scene settings before version 7: fbxreaderfbxbase_settings.cpp. Each reads a record of the
+    // current block.
+    // The "Version5" block, where files with a list of objects keep the others.
+    void ReadOlderSettings(FbxScene& scene);
+    void ReadGlobalLightSettings(FbxScene& scene);
+    void ReadAmbientColor(FbxScene& scene);
+    void ReadFogOption(FbxScene& scene);
+    void ReadShadowPlane(FbxScene& scene);
+    void ReadGlobalTimeSettings(FbxScene& scene);
+    // The same from what the current block holds.
+    void ReadTimeSettings(FbxScene& scene);
+    void ReadGlobalCameraSettings(FbxScene& scene);
 
     // ---- The animation of files before version 7: fbxreaderfbxbase_takes.cpp
     // The "Takes" section: each take asked for becomes a stack.
@@ -230,6 +259,8 @@ public:
     FbxArray<FbxTakeInfo*> mTakeInfos;
     // The time warps of the take being read, by their number in the file. Each is held by a reference.
     FbxMultiMap mTimeWarpNodes;
+    // What the file says about the document, for those who ask before the read. Owned.
+    FbxWeakPtr<FbxDocumentInfo> mSceneInfoCopy;
 
     FbxProgress* mProgress = nullptr;
     bool mProgressPaused = true;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/document/fbxthumbnail.h"
@@ -45,13 +46,6 @@ bool ReadImage(FbxIO& container, FbxThumbnail& thumbnail) {
         std::copy_n(bytes, std::min(count, thumbnail.GetSizeInBytes()), thumbnail.GetThumbnailImage());
     if (hasData) container.FieldReadEnd();
     return thumbnail.GetSize() != FbxThumbnail::eNotSet;
-}
-
-// The container of a take, which is the main one or that of a file of its own.
-void ReadTakeDescription(FbxIO& container, FbxTakeInfo& takeInfo) {
-    takeInfo.mDescription = container.FieldReadS("Comments");
-    takeInfo.mLocalTimeSpan = container.FieldReadTS("LocalTime");
-    takeInfo.mReferenceTimeSpan = container.FieldReadTS("ReferenceTime");
 }
 
 // The path of a take's own file, or an empty one. The name comes out of the file being read: only a plain
@@ -133,22 +127,30 @@ const FbxTakeInfo* FbxReaderFbxBase::ReadTakeInfo() {
     mTakeInfos.Add(takeInfo);
     takeInfo->mName = mContainer->FieldReadS();
     takeInfo->mImportName = takeInfo->mName;
-    if (!mContainer->FieldReadBlockBegin()) return takeInfo;
-
-    FbxString takeFile;
-    const bool hasFileName = InRecord(
-        *mContainer, "FileName", [&] { takeFile = FindTakeFile(*mContainer, mContainer->FieldReadS()); });
-    // Opening a file resets the status that it reports into.
-    FbxStatus takeStatus;
-    FbxIO takeContainer(FbxIO::e32Bit, takeStatus);
-    if (!takeFile.IsEmpty() && takeContainer.ProjectOpenDirect(takeFile, &mReader)) {
-        ReadTakeDescription(takeContainer, *takeInfo);
-        takeContainer.ProjectClose();
-    } else if (!hasFileName || mContainer->IsEmbedded()) {
-        ReadTakeDescription(*mContainer, *takeInfo);
-    }
-    mContainer->FieldReadBlockEnd();
+    InTake([&] {
+        takeInfo->mDescription = mContainer->FieldReadS("Comments");
+        takeInfo->mLocalTimeSpan = mContainer->FieldReadTS("LocalTime");
+        takeInfo->mReferenceTimeSpan = mContainer->FieldReadTS("ReferenceTime");
+    });
     return takeInfo;
+}
+
+void FbxReaderFbxBase::InTake(const std::function<void()>& read) {
+    InBlock(*mContainer, [&] {
+        FbxString path;
+        InRecord(*mContainer, "FileName",
+                 [&] { path = FindTakeFile(*mContainer, mContainer->FieldReadS()); });
+        // Opening a file resets the status that it reports into.
+        FbxStatus takeStatus;
+        FbxIO takeContainer(FbxIO::e32Bit, takeStatus);
+        takeContainer.SetIsBeforeVersion6(mContainer->IsBeforeVersion6());
+        if (path.IsEmpty() || !takeContainer.ProjectOpenDirect(path, &mReader)) return read();
+
+        const FbxScopeGuard restoreContainer([this, document = mContainer] { mContainer = document; });
+        mContainer = &takeContainer;
+        read();
+        takeContainer.ProjectClose();
+    });
 }
 
 const FbxTakeInfo* FbxReaderFbxBase::FindTakeInfo(const char* name) const {

@@ -91,7 +91,7 @@ void FbxReaderFbxBase::ReadTakes(FbxScene& scene) {
         const FbxString name = mContainer->FieldReadS();
         FbxTakeInfo* takeInfo = const_cast<FbxTakeInfo*>(FindTakeInfo(name));
         if (name.IsEmpty() || !takeInfo || !takeInfo->mSelect) return;
-        InBlock(*mContainer, [&] { ReadTakeAnimation(scene, *takeInfo); });
+        InTake([&] { ReadTakeAnimation(scene, *takeInfo); });
         scene.SetTakeInfo(*takeInfo);
     };
     InBlock(*mContainer, "Takes", [&] { InRecords(*mContainer, "Take", readTake); });

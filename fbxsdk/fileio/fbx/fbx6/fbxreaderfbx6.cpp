@@ -53,38 +53,10 @@ FbxObject* FbxReaderFbx6_Impl::FindAnimatedObject(std::string_view, const FbxStr
 
 // -- What the importer asks before the read --
 
-bool FbxReaderFbx6_Impl::ReadOptionsInExtensionSection() {
-    for (int section = mContainer->ProjectGetExtensionSectionCount() - 1; section >= 0; --section) {
-        if (!mContainer->ProjectOpenExtensionSection(section)) continue;
-        const bool isFound =
-            InRecord(*mContainer, "Summary", [this] { InBlock(*mContainer, [this] { ReadSummary(); }); });
-        mContainer->ProjectCloseSection();
-        if (isFound) return true;
-    }
-    return false;
-}
-
-void FbxReaderFbx6_Impl::ReadSummary() {
-    constexpr int kFirstVersionWithSceneInfo = 101;
-    const int version = mContainer->FieldReadI("Version", 100);
-    if (mIOSettings) {
-        mIOSettings->SetBoolProp(OptionPath("Template"), mContainer->FieldReadB("Template"));
-        mIOSettings->SetBoolProp(OptionPath("Password_Enable"), mContainer->FieldReadB("PasswordProtection"));
-        InBlock(*mContainer, "ContentCount", [this] {
-            for (const char* type : kSummaryTypes)
-                mIOSettings->SetIntProp(OptionPath(type) + "_Count", mContainer->FieldReadI(type));
-        });
-    }
-    if (version >= kFirstVersionWithSceneInfo) {
-        if (mSceneInfoCopy) mSceneInfoCopy->Destroy();
-        mSceneInfoCopy = ReadDocumentInfo();
-    }
-    ReadTakeOptions();
-}
-
 void FbxReaderFbx6_Impl::ReadDefinitionSectionForStats() {
     FbxReaderFbx7_Impl::ReadDefinitionSectionForStats();
-    if (!ReadOptionsInExtensionSection() || !mIOSettings) return;
+    int section = 0;
+    if (!ReadOptionsInExtensionSection(section) || !mIOSettings) return;
     const auto has = [this](const char* type) {
         FbxString name;
         int count = 0;
@@ -93,7 +65,7 @@ void FbxReaderFbx6_Impl::ReadDefinitionSectionForStats() {
         return false;
     };
     for (const char* type : kSummaryTypes) {
-        const int count = mIOSettings->GetIntProp(OptionPath(type) + "_Count", 0);
+        const int count = mIOSettings->GetIntProp(CountOption(type), 0);
         FbxString name = type;
         if (count > 0 && !has(type) && !(name == "Media" && has("Video"))) mStatistics->AddItem(name, count);
     }

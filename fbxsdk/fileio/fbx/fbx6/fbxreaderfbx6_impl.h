@@ -24,21 +24,11 @@ public:
     // ---- Sections: fbxreaderfbx6.cpp
     void MakeContainer(bool wideHeaders) override;
     // A summary of the file may stand behind the main section.
-    bool ReadOptionsInExtensionSection() override;
-    void ReadSummary();
+    bool MayHaveSummary() const override { return true; }
     void ReadDefinitionSectionForStats() override;
     bool ReadSections(FbxDocument* document) override;
     void ReadReference(KTypeReadReferences& references) override;
     void FixScene(FbxScene* scene) override;
-
-    // ---- Scene settings: fbxreaderfbx6_settings.cpp
-    // What a file keeps in "Version5": the settings of the still older layout.
-    void ReadOlderSettings(FbxScene& scene);
-    void ReadAmbientColor(FbxScene& scene);
-    void ReadFogOption(FbxScene& scene);
-    void ReadShadowPlane(FbxScene& scene);
-    void ReadGlobalTimeSettings(FbxScene& scene);
-    void ReadGlobalCameraSettings(FbxScene& scene);
 
     // ---- Objects: fbxreaderfbx6_objects.cpp
     void ReadObjectRecord(FbxDocument* document, const char* typeName,

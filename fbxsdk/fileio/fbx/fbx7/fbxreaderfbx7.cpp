@@ -40,7 +40,6 @@ FbxReaderFbx7_Impl::FbxReaderFbx7_Impl(FbxManager& manager, FbxImporter& importe
 
 FbxReaderFbx7_Impl::~FbxReaderFbx7_Impl() {
     DestroyOwned(mOpenTimeGlobalSettings);
-    DestroyOwned(mSceneInfoCopy);
     mTemplates.Clear();
     DestroyOwned(mHeaderSceneInfo);
 }
@@ -236,7 +235,9 @@ bool FbxReaderFbx7::GetReadOptions(FbxIO* container, bool parseFileAsNeeded) {
             mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
             return false;
         }
-        if (impl.mContainer->ProjectGetCurrentSection() == -1 && impl.ReadOptionsInExtensionSection())
+        int section = 0;
+        if (impl.MayHaveSummary() && impl.mContainer->ProjectGetCurrentSection() == -1 &&
+            impl.ReadOptionsInExtensionSection(section))
             return true;
         if (impl.mHeaderSceneInfo) {
             DestroyOwned(impl.mSceneInfoCopy);
@@ -252,6 +253,7 @@ bool FbxReaderFbx7::GetReadOptions(FbxIO* container, bool parseFileAsNeeded) {
         if (!impl.mContainer->ProjectOpenMainSection()) return false;
         impl.ReadOptionsInMainSection();
         impl.mContainer->ProjectCloseSection();
+        if (impl.MayHaveSummary()) impl.WriteOptionsInExtensionSection(false);
         return true;
     });
 }

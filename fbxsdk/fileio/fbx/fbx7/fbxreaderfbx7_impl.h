@@ -57,8 +57,8 @@ public:
     // ---- Opening, and what the importer asks before the read: fbxreaderfbx7.cpp
     // A new container of the reader's own. Files from version 7500 on have wide record headers.
     virtual void MakeContainer(bool wideHeaders);
-    // Finds what the main section would say in a summary behind it, which only older files have.
-    virtual bool ReadOptionsInExtensionSection() { return false; }
+    // Whether a summary behind the main section may say what that would say.
+    virtual bool MayHaveSummary() const { return false; }
     // Puts what the main section holds into the import options.
     void ReadOptionsInMainSection();
 
@@ -228,9 +228,9 @@ public:
     std::vector<std::pair<FbxNode*, FbxSkeleton::EType>> mJoints;
     std::unordered_set<FbxObject*> mBareCurveNodes;
 
-    // Each of these is owned. The header's info goes to the document that is read; the copy answers for it.
+    // Each of these is owned. The header's info goes to the document that is read; the base's copy answers for
+    // it.
     FbxWeakPtr<FbxDocumentInfo> mHeaderSceneInfo;
-    FbxWeakPtr<FbxDocumentInfo> mSceneInfoCopy;
     // What the file said when it was opened.
     FbxWeakPtr<FbxGlobalSettings> mOpenTimeGlobalSettings;
     std::unique_ptr<FbxStatisticsFbx> mStatistics;

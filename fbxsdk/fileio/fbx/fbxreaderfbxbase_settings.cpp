@@ -2,22 +2,26 @@
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
-#include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6_impl.h"
+#include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 
 namespace fbxsdk {
 
-void FbxReaderFbx6_Impl::ReadOlderSettings(FbxScene& scene) {
+void FbxReaderFbxBase::ReadOlderSettings(FbxScene& scene) {
     InBlock(*mContainer, "Version5", [&] {
-        scene.GetGlobalLightSettings().RestoreDefaultSettings();
-        ReadAmbientColor(scene);
-        ReadFogOption(scene);
-        ReadShadowPlane(scene);
+        ReadGlobalLightSettings(scene);
         ReadGlobalTimeSettings(scene);
         ReadGlobalCameraSettings(scene);
     });
 }
 
-void FbxReaderFbx6_Impl::ReadAmbientColor(FbxScene& scene) {
+void FbxReaderFbxBase::ReadGlobalLightSettings(FbxScene& scene) {
+    scene.GetGlobalLightSettings().RestoreDefaultSettings();
+    ReadAmbientColor(scene);
+    ReadFogOption(scene);
+    ReadShadowPlane(scene);
+}
+
+void FbxReaderFbxBase::ReadAmbientColor(FbxScene& scene) {
     InRecord(*mContainer, "AmbientRenderSettings", [&] {
         double rgba[4]{};
         InBlock(*mContainer, [&] { mContainer->FieldRead4D("AmbientLightColor", rgba); });
@@ -27,7 +31,7 @@ void FbxReaderFbx6_Impl::ReadAmbientColor(FbxScene& scene) {
     });
 }
 
-void FbxReaderFbx6_Impl::ReadFogOption(FbxScene& scene) {
+void FbxReaderFbxBase::ReadFogOption(FbxScene& scene) {
     FbxGlobalLightSettings& settings = scene.GetGlobalLightSettings();
     InBlock(*mContainer, "FogOptions", [&] {
         settings.SetFogEnable(mContainer->FieldReadB("FlogEnable"));
@@ -46,7 +50,7 @@ void FbxReaderFbx6_Impl::ReadFogOption(FbxScene& scene) {
     });
 }
 
-void FbxReaderFbx6_Impl::ReadShadowPlane(FbxScene& scene) {
+void FbxReaderFbxBase::ReadShadowPlane(FbxScene& scene) {
     FbxGlobalLightSettings& settings = scene.GetGlobalLightSettings();
     settings.RemoveAllShadowPlanes();
     const auto readPlane = [&] {
@@ -67,9 +71,31 @@ void FbxReaderFbx6_Impl::ReadShadowPlane(FbxScene& scene) {
     });
 }
 
-void FbxReaderFbx6_Impl::ReadGlobalTimeSettings(FbxScene& scene) {
+void FbxReaderFbxBase::ReadGlobalTimeSettings(FbxScene& scene) {
+    InBlock(*mContainer, "Settings", [&] { ReadTimeSettings(scene); });
+}
+
+void FbxReaderFbxBase::ReadTimeSettings(FbxScene& scene) {
     FbxGlobalSettings& settings = *scene.GetGlobalSettings();
-    const auto readMarker = [&] {
+    const FbxString rate = mContainer->FieldReadS("FrameRate", "0.0");
+    settings.SetTimeMode(
+        rate == "0.0" ? FbxGetTimeModeFromOldValue(mContainer->FieldReadI("TimeMode", settings.GetTimeMode()))
+                      : FbxGetTimeModeFromFrameRate(rate));
+    settings.SetTimeProtocol(
+        static_cast<FbxTime::EProtocol>(mContainer->FieldReadI("TimeFormat", settings.GetTimeProtocol())));
+    settings.SetSnapOnFrameMode(static_cast<FbxGlobalSettings::ESnapOnFrameMode>(
+        mContainer->FieldReadI("SnapOnFrames", settings.GetSnapOnFrameMode())));
+
+    FbxTimeSpan timeline(FbxTime(0), FbxTime(FbxTime::kTicksPerSecond));
+    const bool hasStart =
+        InRecord(*mContainer, "TimeLineStartTime", [&] { timeline.SetStart(mContainer->FieldReadT()); });
+    const bool hasStop =
+        InRecord(*mContainer, "TimeLineStopTime", [&] { timeline.SetStop(mContainer->FieldReadT()); });
+    // Files before version 6 have neither.
+    if (hasStart || hasStop || !mContainer->IsBeforeVersion6()) settings.SetTimelineDefaultTimeSpan(timeline);
+
+    settings.RemoveAllTimeMarkers();
+    InRecords(*mContainer, "TimeMarker", [&] {
         FbxGlobalSettings::TimeMarker marker;
         marker.mName = FbxObject::StripPrefix(mContainer->FieldReadS());
         InBlock(*mContainer, [&] {
@@ -77,29 +103,13 @@ void FbxReaderFbx6_Impl::ReadGlobalTimeSettings(FbxScene& scene) {
             marker.mLoop = mContainer->FieldReadI("Loop", marker.mLoop) != 0;
             settings.AddTimeMarker(marker);
         });
-    };
-    InBlock(*mContainer, "Settings", [&] {
-        const FbxString rate = mContainer->FieldReadS("FrameRate", "0.0");
-        settings.SetTimeMode(rate == "0.0" ? FbxGetTimeModeFromOldValue(
-                                                 mContainer->FieldReadI("TimeMode", settings.GetTimeMode()))
-                                           : FbxGetTimeModeFromFrameRate(rate));
-        settings.SetTimeProtocol(static_cast<FbxTime::EProtocol>(
-            mContainer->FieldReadI("TimeFormat", settings.GetTimeProtocol())));
-        settings.SetSnapOnFrameMode(static_cast<FbxGlobalSettings::ESnapOnFrameMode>(
-            mContainer->FieldReadI("SnapOnFrames", settings.GetSnapOnFrameMode())));
-        FbxTimeSpan span(FbxTime(0), FbxTime(FbxTime::kTicksPerSecond));
-        InRecord(*mContainer, "TimeLineStartTime", [&] { span.SetStart(mContainer->FieldReadT()); });
-        InRecord(*mContainer, "TimeLineStopTime", [&] { span.SetStop(mContainer->FieldReadT()); });
-        settings.SetTimelineDefaultTimeSpan(span);
-        settings.RemoveAllTimeMarkers();
-        InRecords(*mContainer, "TimeMarker", readMarker);
-        if (settings.GetTimeMarkerCount() > 0)
-            settings.SetCurrentTimeMarker(
-                mContainer->FieldReadI("ReferenceTimeIndex", settings.GetCurrentTimeMarker()));
     });
+    if (settings.GetTimeMarkerCount() > 0)
+        settings.SetCurrentTimeMarker(
+            mContainer->FieldReadI("ReferenceTimeIndex", settings.GetCurrentTimeMarker()));
 }
 
-void FbxReaderFbx6_Impl::ReadGlobalCameraSettings(FbxScene& scene) {
+void FbxReaderFbxBase::ReadGlobalCameraSettings(FbxScene& scene) {
     FbxGlobalCameraSettings& cameras = scene.GetGlobalCameraSettings();
     InBlock(*mContainer, "RendererSetting", [&] {
         FbxString name = scene.GetGlobalSettings()->GetDefaultCamera();
