@@ -13,43 +13,69 @@
 
 namespace fbxsdk {
 
-class FbxWriterFbx5;
-class KFCurveNode;
+class KDataType;
 
 class FbxWriterFbx5_Impl {
 public:
-    FbxWriterFbx5_Impl(FbxManager& manager, FbxExporter& exporter, FbxWriterFbx5& writer, FbxStatus& status);
+    FbxWriterFbx5_Impl(FbxManager& manager, FbxExporter& exporter, FbxStatus& status);
     ~FbxWriterFbx5_Impl();
 
     // ---- Sections: fbxwriterfbx5_document.cpp
     // An export option below "Export|AdvOptGrp|Fbx|".
     bool GetOption(const char* name, bool defaultValue) const;
-    // Three comment lines, as they stand above a section of an ASCII file.
-    void WriteSectionComments(const char* title);
+    // Empty unless the file is to be protected by it.
+    FbxString GetPassword() const;
     bool WriteSections(FbxScene& scene);
+    // One of them, unless it isn't wanted; false, with the status set, once the container has failed.
+    template <class Step>
+    bool Do(bool isWanted, Step step);
+    // Each as a "CHARACTER".
+    void WriteCharacters(FbxScene& scene);
     void WriteSceneGenericPersistenceSection(FbxScene& scene);
     void WritePassword();
-    // The "Summary" behind the main section.
-    bool WriteExtensionSection(FbxScene& scene);
-    void WriteSceneInfo(FbxDocumentInfo* info);
-    bool WriteThumbnail(FbxThumbnail* thumbnail);
+    // What follows the main section of a file of the writer's own.
+    bool FinishFile(FbxScene& scene);
+    // The "Summary".
+    void WriteExtensionSection(FbxScene& scene);
 
     // ---- Scene settings: fbxwriterfbx5_settings.cpp
     void WriteGlobalLightSettings(FbxScene& scene);
+    void WriteAmbientColor(FbxScene& scene);
+    void WriteFogOption(FbxScene& scene);
+    void WriteShadowPlanes(FbxScene& scene);
     void WriteGlobalCameraAndTimeSettings(FbxScene& scene);
+    // Hides the camera in the scene.
+    void WriteProducerCamera(const char* name, FbxCamera& camera);
+    void WriteTimeSettings(const FbxGlobalSettings& settings);
 
     // ---- Nodes: fbxwriterfbx5_nodes.cpp
     // A record for each node below the given one.
     void WriteNodes(FbxNode& root);
     void WriteNodeParameters(FbxNode& node);
+    void WriteNodeVersion();
     void WriteNodeShading(FbxNode& node);
+    void WriteNodeTarget(FbxNode& node);
     void WriteNodeLimits(FbxNode& node);
+    // The names of the animated channels, and the user properties.
     void WriteNodeAnimatedProperties(FbxNode& node);
-    bool WriteProperties(FbxObject* object);
+    void WriteUserProperty(const FbxProperty& property);
+    void WriteNodeChildrenList(FbxNode& node);
+    // What can't be animated, of the object and of its attribute. Only files with definitions have it.
+    void WriteProperties(const FbxObject& object);
 
     // ---- Node attributes: fbxwriterfbx5_attributes.cpp
     void WriteNodeAttribute(FbxNode& node);
+    void WriteType(const char* type, const FbxNodeAttribute& attribute);
+    // Null stands for any attribute that the file can't hold.
+    void WriteNull(const FbxNull* null);
+    void WriteMarker(FbxMarker& marker);
+    void WriteSkeleton(FbxSkeleton& skeleton);
+    void WriteLight(const FbxLight& light);
     void WriteCamera(FbxCamera& camera, bool isProducerCamera);
+    void WriteCameraFormat(const FbxCamera& camera);
+    void WriteCameraDisplay(const FbxCamera& camera);
+    void WriteCameraLens(const FbxCamera& camera);
+    void WriteCameraSwitcher(const FbxCameraSwitcher& switcher);
     // The "Switcher" section.
     void WriteCameraSwitcher(FbxScene& scene);
 
@@ -101,10 +127,11 @@ public:
     FbxManager& mManager;
     FbxExporter& mExporter;
     FbxStatus& mStatus;
-    FbxWriterFbx5& mWriter;
     FbxIOSettings* mIOSettings = nullptr;
     // 0 ASCII, 1 binary, 2 encrypted binary.
     int mExportMode = 1;
+    // Whether the open file holds a whole document.
+    bool mIsComplete = false;
     // The clips in the "Media" section.
     int mClipCount = 0;
 
@@ -124,5 +151,10 @@ public:
     };
     std::unordered_map<const FbxObject*, AnimatedChannels> mAnimatedChannels;
 };
+
+// Whether a property of that type has a curve; keys don't count.
+bool IsChannelAnimated(const FbxObject& object, const KDataType* type);
+// User properties bear their type behind their names, as in "Foo (Number)"; files name it elsewhere.
+void RemoveTypeIdentifierFromName(FbxString& name);
 
 }  // namespace fbxsdk

@@ -9,6 +9,7 @@
 #include "fbxsdk/fileio/fbximporter.h"
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
+#include "tests/support/fbx7text.h"
 #include "tests/support/recorddump.h"
 #include "tests/support/scenetest.h"
 #include "tests/support/tempfolder.h"
@@ -18,13 +19,6 @@ namespace fbxsdk {
 inline constexpr char kBinaryFbx[] = "FBX binary (*.fbx)";
 inline constexpr char kAsciiFbx[] = "FBX ascii (*.fbx)";
 inline constexpr char kEncryptedFbx[] = "FBX encrypted (*.fbx)";
-
-// An ASCII file of that version with these top-level records.
-inline std::string MakeFbx7Text(int version, const std::string& records) {
-    return "; FBX " + std::to_string(version / 1000) + "." + std::to_string(version % 1000 / 100) +
-           ".0 project file\nFBXHeaderExtension:  {\n\tFBXHeaderVersion: 1004\n\tFBXVersion: " +
-           std::to_string(version) + "\n}\n" + records;
-}
 
 class Fbx7FileTest : public SceneTest {
 protected:

@@ -1,0 +1,161 @@
+// The writer as the exporter sees it: creating and closing a file of its own, and the frame around a write.
+#include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5.h"
+
+#include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/base/fbxscopeguard.h"
+#include "fbxsdk/document/fbxrenamingstrategy.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5_impl.h"
+#include "fbxsdk/fileio/fbxexporter.h"
+#include "fbxsdk/fileio/fbxfilework.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/geometry/fbxgeometryconverter.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxmanager.h"
+
+namespace fbxsdk {
+
+namespace {
+
+constexpr int kFileVersion = 5800;
+// Asks for a scene without the pivots and surfaces that it didn't know.
+constexpr char kOldestExportVersion[] = "FBX53_MB55";
+constexpr double kResamplingRate = 30.0;
+
+}  // namespace
+
+FbxWriterFbx5_Impl::FbxWriterFbx5_Impl(FbxManager& manager, FbxExporter& exporter, FbxStatus& status)
+    : mManager(manager), mExporter(exporter), mStatus(status), mIOSettings(exporter.GetIOSettings()) {}
+
+FbxWriterFbx5_Impl::~FbxWriterFbx5_Impl() = default;
+
+// -- Creating and closing --
+
+FbxWriterFbx5::FbxWriterFbx5(FbxManager& manager, FbxExporter& exporter, int pluginId, FbxStatus& status)
+    : FbxWriter(manager, pluginId, status),
+      mImpl(std::make_unique<FbxWriterFbx5_Impl>(manager, exporter, status)) {
+    SetIOSettings(exporter.GetIOSettings());
+}
+
+FbxWriterFbx5::~FbxWriterFbx5() {
+    if (IsFileOpen()) FileClose();
+}
+
+void FbxWriterFbx5::SetExportMode(EExportMode mode) {
+    mImpl->mExportMode = mode;
+}
+
+template <class Create>
+bool FbxWriterFbx5::CreateProject(Create create) {
+    return RunFileWork(mStatus, FbxStatus::eUnknownError, [&] {
+        FbxWriterFbx5_Impl& impl = *mImpl;
+        if (!impl.mOwnContainer) {
+            impl.mOwnContainer = std::make_unique<FbxIO>(FbxIO::e32Bit, mStatus);
+            const FbxIOSettings* settings = GetIOSettings();
+            impl.mOwnContainer->CacheSize(
+                settings ? settings->GetIntProp("Export|AdvOptGrp|Cache|CacheSize", 8) : 8);
+            impl.mOwnContainer->SetIsBeforeVersion6(true);
+            impl.mContainer = impl.mOwnContainer.get();
+        }
+        impl.mIsComplete = false;
+        FbxIOFileHeaderInfo* headerInfo = impl.mExporter.GetFileHeaderInfo();
+        headerInfo->mFileVersion = kFileVersion;
+        headerInfo->mCreationTimeStampPresent = false;
+        return create(*impl.mOwnContainer, impl.mExportMode != eASCII, impl.mExportMode == eENCRYPTED,
+                      headerInfo);
+    });
+}
+
+bool FbxWriterFbx5::FileCreate(const char* fileName) {
+    return CreateProject([&](FbxIO& container, bool binary, bool encrypted, FbxIOFileHeaderInfo* headerInfo) {
+        const FbxString path = FbxPathUtils::Bind(FbxGetCurrentWorkPath(), fileName);
+        return container.ProjectCreate(path, this, binary, encrypted, headerInfo);
+    });
+}
+
+bool FbxWriterFbx5::FileCreate(FbxStream* stream, void* streamData) {
+    return CreateProject([&](FbxIO& container, bool binary, bool encrypted, FbxIOFileHeaderInfo* headerInfo) {
+        return container.ProjectCreate(stream, streamData, this, binary, encrypted, headerInfo);
+    });
+}
+
+bool FbxWriterFbx5::FileClose() {
+    if (!IsFileOpen()) {
+        mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
+        return false;
+    }
+    // Only a whole document may take the place of an older file.
+    if (!mImpl->mIsComplete) mImpl->mOwnContainer->ProjectDiscard();
+    const bool isClosed = mImpl->mOwnContainer->ProjectClose();
+    mImpl->mOwnContainer.reset();
+    mImpl->mContainer = nullptr;
+    return isClosed;
+}
+
+bool FbxWriterFbx5::IsFileOpen() {
+    return mImpl->mOwnContainer != nullptr;
+}
+
+void FbxWriterFbx5::GetWriteOptions() {}
+
+bool FbxWriterFbx5::SupportsStreams() const {
+    return true;
+}
+
+// -- Writing --
+
+bool FbxWriterFbx5::Write(FbxDocument* document) {
+    if (!document || !document->Is<FbxScene>()) {
+        mStatus.SetCode(FbxStatus::eUnknownError,
+                        document ? "Document not supported" : "Invalid document handle");
+        return false;
+    }
+    return RunFileWork(mStatus, FbxStatus::eUnknownError, [&] {
+        const FbxNumericLocale locale;
+        FbxScene& scene = static_cast<FbxScene&>(*document);
+        const FbxScopeGuard endScene([&] { PostprocessScene(scene); });
+        PreprocessScene(scene);
+        return Write(document, nullptr);
+    });
+}
+
+bool FbxWriterFbx5::Write(FbxDocument* document, FbxIO* container) {
+    if (!document || !document->Is<FbxScene>()) return false;
+    FbxWriterFbx5_Impl& impl = *mImpl;
+    const FbxScopeGuard restoreContainer([&] { impl.mContainer = impl.mOwnContainer.get(); });
+    if (container) impl.mContainer = container;
+    if (!impl.mContainer) {
+        mStatus.SetCode(FbxStatus::eUnknownError, "File not created");
+        return false;
+    }
+    FbxScene& scene = static_cast<FbxScene&>(*document);
+    // In these files objects find each other by their names.
+    FbxRenamingStrategyFbx5 names;
+    const FbxScopeGuard restoreNames([&] { names.RestoreNames(); });
+    names.EncodeScene(&scene);
+
+    const bool isWritten = impl.WriteSections(scene);
+    if (container) return isWritten;
+    impl.mIsComplete = impl.FinishFile(scene) && isWritten;
+    return impl.mIsComplete;
+}
+
+bool FbxWriterFbx5::PreprocessScene(FbxScene& scene) {
+    if (mFileExportVersion != kOldestExportVersion) return false;
+    FbxNode* root = scene.GetRootNode();
+    mImpl->ForceKFCurveNodesOnTRS(*root);
+    for (const FbxNode::EPivotSet set : {FbxNode::eSourcePivot, FbxNode::eDestinationPivot})
+        SetPivotStateRecursive(root, set, FbxNode::eEnabled);
+    root->ConvertPivotAnimationRecursive(nullptr, FbxNode::eDestinationPivot, kResamplingRate);
+    FbxGeometryConverter converter(&mManager);
+    for (int i = 0; i < scene.GetNodeCount(); ++i)
+        converter.ConvertNurbsSurfaceToNurbsInPlace(scene.GetNode(i));
+    return false;
+}
+
+bool FbxWriterFbx5::PostprocessScene(FbxScene&) {
+    return mFileExportVersion == kOldestExportVersion;
+}
+
+}  // namespace fbxsdk

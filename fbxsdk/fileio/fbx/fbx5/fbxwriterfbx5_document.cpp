@@ -1,0 +1,138 @@
+// The sections of an FBX 5 file in their order. The reader's side is fbxreaderfbx5_document.cpp.
+#include <algorithm>
+#include <string_view>
+
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxscopeguard.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5_impl.h"
+#include "fbxsdk/fileio/fbx/fbxsummaryrecords.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/geometry/fbxgeometry.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// The node that some programs put into scenes which others are to start from.
+bool IsTemplateMark(const FbxNode& node) {
+    return FbxObject::RemovePrefix(node.GetName()) == "~fbxexport~";
+}
+
+}  // namespace
+
+bool FbxWriterFbx5_Impl::GetOption(const char* name, bool defaultValue) const {
+    return mIOSettings ? mIOSettings->GetBoolProp(FbxString("Export|AdvOptGrp|Fbx|") + name, defaultValue)
+                       : defaultValue;
+}
+
+FbxString FbxWriterFbx5_Impl::GetPassword() const {
+    return mIOSettings && GetOption("Password_Enable", true)
+               ? mIOSettings->GetStringProp("Export|AdvOptGrp|Fbx|Password", "")
+               : FbxString();
+}
+
+// -- The main section --
+
+bool FbxWriterFbx5_Impl::WriteSections(FbxScene& scene) {
+    const FbxScopeGuard forgetChannels([&] { mAnimatedChannels.clear(); });
+    mClipCount = 0;
+
+    const bool hasCharacters = GetOption("Character", true);
+    const auto writeObjects = [&] {
+        FindAnimatedChannels(scene);
+        WriteNodes(*scene.GetRootNode());
+    };
+    return Do(GetOption("Texture", true),
+              [&] { WriteMedia(scene, GetOption("EMBEDDED", false), mClipCount); }) &&
+           Do(true, [&] { WriteCameraSwitcher(scene); }) && Do(true, writeObjects) &&
+           Do(true, [&] { WritePassword(); }) &&
+           Do(GetOption("Animation", true), [&] { WriteAnimation(scene); }) &&
+           Do(GetOption("Gobo", true),
+              [&] { WriteBlock(*mContainer, "GoboManager", [&] { WriteGoboSection(scene); }); }) &&
+           Do(hasCharacters, [&] { WriteCharacters(scene); }) &&
+           Do(true, [&] { WriteSceneGenericPersistenceSection(scene); }) &&
+           Do(hasCharacters, [&] { WriteConstraint(scene); }) && Do(GetOption("Global_Settings", true), [&] {
+               WriteGlobalLightSettings(scene);
+               WriteGlobalCameraAndTimeSettings(scene);
+           });
+}
+
+template <class Step>
+bool FbxWriterFbx5_Impl::Do(bool isWanted, Step step) {
+    if (isWanted) step();
+    // A caller's container reports to the writer around this one.
+    if (!mStatus.Error() && !mContainer->GetStatus().Error()) return true;
+    mStatus.SetCode(FbxStatus::eUnknownError, "Out of disk space");
+    return false;
+}
+
+void FbxWriterFbx5_Impl::WriteCharacters(FbxScene& scene) {
+    for (int i = 0; i < scene.GetCharacterCount(); ++i) {
+        // Whoever reads them takes the values for old ones.
+        FbxCharacter& character = *scene.GetCharacter(i);
+        const FbxScopeGuard restoreValues([&] { character.RestoreValuesFromLegacySave(); });
+        character.SetValuesForLegacySave(0);
+        WriteBlock(*mContainer, "CHARACTER", [&] { WriteCharacter(scene, i); });
+    }
+}
+
+void FbxWriterFbx5_Impl::WriteSceneGenericPersistenceSection(FbxScene& scene) {
+    const bool hasCharacterPoses = GetOption("Character", true) && scene.GetCharacterPoseCount() > 0;
+    if (scene.GetPoseCount() == 0 && !scene.GetDocumentInfo() && !hasCharacterPoses) return;
+    WriteBlock(*mContainer, "SceneGenericPersistence", [&] {
+        if (hasCharacterPoses) WriteCharacterPose(scene);
+        WritePose(scene);
+        WriteOldSceneInfo(*mContainer, scene.GetDocumentInfo());
+    });
+}
+
+void FbxWriterFbx5_Impl::WritePassword() {
+    if (const FbxString password = GetPassword(); !password.IsEmpty()) mContainer->WritePassword(password);
+}
+
+// -- Behind it --
+
+bool FbxWriterFbx5_Impl::FinishFile(FbxScene& scene) {
+    const bool isClosed = mContainer->ProjectCloseSection();
+    // ASCII files have only one section.
+    if (mContainer->ProjectCreateExtensionSection(false)) {
+        WriteExtensionSection(scene);
+        mContainer->ProjectCloseSection();
+    }
+    // The last records go out only now.
+    return Do(true, [&] { mContainer->ProjectFlush(); }) && isClosed;
+}
+
+void FbxWriterFbx5_Impl::WriteExtensionSection(FbxScene& scene) {
+    FbxFileSummary summary;
+    for (int i = 0; i < scene.GetNodeCount() && !summary.mIsTemplate; ++i)
+        summary.mIsTemplate = IsTemplateMark(*scene.GetNode(i));
+    if (mIOSettings) mIOSettings->SetBoolProp("Export|AdvOptGrp|Fbx|Template", summary.mIsTemplate);
+    summary.mHasPassword = !GetPassword().IsEmpty();
+
+    const auto setCount = [&](std::string_view type, int count) {
+        summary.mCounts[std::find(std::begin(kSummaryTypes), std::end(kSummaryTypes), type) -
+                        std::begin(kSummaryTypes)] = count;
+    };
+    setCount("Model", scene.GetRootNode()->GetChildCount(true));
+    setCount("Character", scene.GetCharacterCount());
+    // Readers look for characters there, not for constraints.
+    setCount("Constraint", scene.GetCharacterCount());
+    setCount("Media", mClipCount);
+
+    summary.mInfo = scene.GetDocumentInfo();
+    summary.mCurrentTake = scene.ActiveAnimStackName.Get();
+    for (const FbxAnimStack* stack : scene.GetSrcObjects<FbxAnimStack>()) {
+        const FbxTakeInfo* take = scene.GetTakeInfo(stack->GetName());
+        if (take && take->mSelect && FbxString(stack->GetName()) != "Default") summary.mTakes.push_back(take);
+    }
+    WriteSummary(*mContainer, summary);
+}
+
+}  // namespace fbxsdk

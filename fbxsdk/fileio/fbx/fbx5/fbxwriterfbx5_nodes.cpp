@@ -1,0 +1,377 @@
+// The "Model" records: one for each node, with its limits, targets, user properties and children. The
+// reader's side is fbxreaderfbx5_objects.cpp.
+#include <cmath>
+#include <iterator>
+
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimutilities.h"
+#include "fbxsdk/base/fbxlimits.h"
+#include "fbxsdk/curves/kdatatype.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbx5/fbx5nodetokens.h"
+#include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5_impl.h"
+#include "fbxsdk/fileio/fbx/fbx7nodetokens.h"
+#include "fbxsdk/fileio/fbx/fbxpropertyvalues.h"
+#include "fbxsdk/fileio/fbxlimitsutilities.h"
+#include "fbxsdk/nodes/fbxmarker.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+
+namespace fbxsdk {
+
+namespace {
+
+constexpr int kNodeVersion = 194;
+
+// In the order in which they are declared, until `visit` answers true.
+template <class Visit>
+bool FindProperty(const FbxObject& object, Visit visit) {
+    const FbxProperty& root = object.RootProperty;
+    for (FbxProperty property = root.GetFirstDescendent(); property.IsValid();
+         property = root.GetNextDescendent(property)) {
+        if (visit(property)) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+// -- Nodes --
+
+void FbxWriterFbx5_Impl::WriteNodes(FbxNode& root) {
+    FbxWalkNodes(&root, [&](FbxNode& node) {
+        if (&node == &root) return true;
+        mContainer->FieldWriteBegin("Model");
+        mContainer->FieldWriteS(node.GetNameWithNameSpacePrefix());
+        WriteBlock(*mContainer, [&] {
+            WriteNodeParameters(node);
+            WriteNodeDefaultAttributes(node);
+            WriteNodeChildrenList(node);
+        });
+        mContainer->FieldWriteEnd();
+        return !mContainer->GetStatus().Error();
+    });
+}
+
+void FbxWriterFbx5_Impl::WriteNodeParameters(FbxNode& node) {
+    WriteNodeVersion();
+    WriteNodeShading(node);
+    WriteNodeLimits(node);
+    WriteNodeTarget(node);
+    WriteNodeAnimatedProperties(node);
+    WriteNodeAttribute(node);
+    if (mContainer->IsBeforeVersion6()) return;
+    node.UpdatePropertiesFromPivotsAndLimits();
+    WriteProperties(node);
+}
+
+void FbxWriterFbx5_Impl::WriteNodeVersion() {
+    mContainer->FieldWriteI("Version", kNodeVersion);
+    mContainer->FieldWriteB("MultiLayer", false);
+    mContainer->FieldWriteI("MultiTake", 0);
+}
+
+void FbxWriterFbx5_Impl::WriteNodeShading(FbxNode& node) {
+    if (!node.GetVisibility()) mContainer->FieldWriteS("Hidden", "True");
+    const char* mode = FindFbx7Token(kFbx7ShadingModes, node.GetShadingMode(), nullptr);
+    if (mode) mContainer->FieldWriteCH("Shading", *mode);
+    mContainer->FieldWriteS("Culling", FindFbx7Token(kFbx7CullingTypes, node.mCullingType, "CullingOff"));
+}
+
+void FbxWriterFbx5_Impl::WriteNodeTarget(FbxNode& node) {
+    const auto writeVector = [&](const char* name, const FbxVector4& vector) {
+        if (vector[0] != 0.0 || vector[1] != 0.0 || vector[2] != 0.0)
+            mContainer->FieldWrite3D(name, vector.Buffer());
+    };
+    if (const FbxNode* target = node.GetTarget()) {
+        mContainer->FieldWriteS("LookAtModel", target->GetNameWithNameSpacePrefix());
+        writeVector("PostTargetRotation", node.GetPostTargetRotation());
+        writeVector("UpTargetRotation", node.GetTargetUpVector());
+    }
+    if (const FbxNode* up = node.GetTargetUp())
+        mContainer->FieldWriteS("UpVectorModel", up->GetNameWithNameSpacePrefix());
+}
+
+void FbxWriterFbx5_Impl::WriteNodeChildrenList(FbxNode& node) {
+    if (node.GetChildCount() == 0) return;
+    mContainer->FieldWriteBegin("Children");
+    for (int i = 0; i < node.GetChildCount(); ++i)
+        mContainer->FieldWriteS(node.GetChild(i)->GetNameWithNameSpacePrefix());
+    mContainer->FieldWriteEnd();
+}
+
+// -- Limits --
+
+namespace {
+
+// One kind of limits with the first letter of its records: "TXMin" is the least translation along X.
+class LimitWriter {
+public:
+    LimitWriter(FbxIO& container, const Fbx5LimitKind& kind, FbxNode& node)
+        : mContainer(container), mKind(kind), mLimits((node.*kind.mLimits)()) {}
+
+    // Each component that isn't neutral.
+    void WriteVector(const char* ending, const FbxVector4& vector, double neutral) {
+        for (int axis = 0; axis < 3; ++axis) {
+            if (vector[axis] != neutral) Write(axis, ending, vector[axis]);
+        }
+    }
+
+    void WriteSides(const char* ending, bool isMin) {
+        const FbxDouble3& values = isMin ? mLimits.GetMin() : mLimits.GetMax();
+        for (int axis = 0; axis < 3; ++axis) {
+            // "TEnable" counts for all sides.
+            if (mLimits.GetAnyMinMaxActive() && !IsActive(axis, isMin)) {
+                Write(axis, ending, isMin ? -kFbx5FreeSide : kFbx5FreeSide);
+            } else if (values[axis] != mKind.mNeutral || (isMin && IsLockedAtNeutral(axis))) {
+                Write(axis, ending, values[axis]);
+            }
+        }
+    }
+
+private:
+    bool IsActive(int axis, bool isMin) const {
+        bool sides[3];
+        isMin ? mLimits.GetMinActive(sides[0], sides[1], sides[2])
+              : mLimits.GetMaxActive(sides[0], sides[1], sides[2]);
+        return sides[axis];
+    }
+    // Without any record readers take the axis for a free one.
+    bool IsLockedAtNeutral(int axis) const {
+        return IsActive(axis, true) && IsActive(axis, false) && mLimits.GetMin()[axis] == mKind.mNeutral &&
+               mLimits.GetMax()[axis] == mKind.mNeutral;
+    }
+    void Write(int axis, const char* ending, double value) {
+        mContainer.FieldWriteD(Fbx5LimitRecord(mKind, axis, ending), value);
+    }
+
+    FbxIO& mContainer;
+    const Fbx5LimitKind& mKind;
+    const FbxLimits& mLimits;
+};
+
+}  // namespace
+
+void FbxWriterFbx5_Impl::WriteNodeLimits(FbxNode& node) {
+    const FbxLimitsUtilities limits(&node);
+    const auto forActive = [&](auto write) {
+        for (const Fbx5LimitKind& kind : kFbx5LimitKinds) {
+            if (limits.GetAuto(kind.mType)) continue;
+            LimitWriter writer(*mContainer, kind, node);
+            write(kind, writer);
+        }
+    };
+    WriteBlock(*mContainer, "Limits", [&] {
+        for (const Fbx5LimitKind& kind : kFbx5LimitKinds)
+            mContainer->FieldWriteI(FbxString(kind.mLetter) + "Auto", limits.GetAuto(kind.mType));
+        forActive([&](const Fbx5LimitKind& kind, LimitWriter&) {
+            mContainer->FieldWriteI(FbxString(kind.mLetter) + "Enable", limits.GetEnable(kind.mType));
+        });
+        forActive([&](const Fbx5LimitKind& kind, LimitWriter& writer) {
+            writer.WriteVector("Default", limits.GetDefault(kind.mType), kind.mNeutral);
+        });
+        forActive([](const Fbx5LimitKind&, LimitWriter& writer) { writer.WriteSides("Min", true); });
+        forActive([](const Fbx5LimitKind&, LimitWriter& writer) { writer.WriteSides("Max", false); });
+        if (limits.GetAuto(FbxLimitsUtilities::eRotation)) return;
+        if (limits.GetRotationType() == FbxLimitsUtilities::eSpheric) {
+            mContainer->FieldWriteI("RType", limits.GetRotationType());
+            mContainer->FieldWriteI("RClampType", limits.GetRotationClampType());
+        }
+        LimitWriter(*mContainer, kFbx5LimitKinds[FbxLimitsUtilities::eRotation], node)
+            .WriteVector("Axis", limits.GetRotationAxis(), 0.0);
+        if (limits.GetAxisLength() != 1.0) mContainer->FieldWriteD("AxisLen", limits.GetAxisLength());
+    });
+}
+
+// -- Animated and user properties --
+
+namespace {
+
+// What the file calls a channel, and the property that it is; colours count by any of their channels.
+struct AnimatedChannel {
+    FbxNodeAttribute::EType mAttribute;
+    const char* mInternalName;
+    const char* mFileName;
+    const char* mProperty;
+    bool mIsColor = false;
+};
+
+constexpr AnimatedChannel kAnimatedChannels[] = {
+    {FbxNodeAttribute::eLight, "mLightColor", "Color", "Color", true},
+    {FbxNodeAttribute::eLight, "mIntensity", "Intensity", "Intensity"},
+    {FbxNodeAttribute::eLight, "mConeAngle", "Cone angle", "OuterAngle"},
+    {FbxNodeAttribute::eLight, "mFog", "Fog", "Fog"},
+    {FbxNodeAttribute::eCameraSwitcher, "mCameraIndexProperty", "Camera Index", "Camera Index"},
+    {FbxNodeAttribute::eCamera, "mRollProperty", "Roll", "Roll"},
+    {FbxNodeAttribute::eCamera, "mApertureProperty", "FieldOfView", "FieldOfView"},
+    {FbxNodeAttribute::eCamera, "mFieldOfViewXProperty", "FieldOfViewX", "FieldOfViewX"},
+    {FbxNodeAttribute::eCamera, "mFieldOfViewYProperty", "FieldOfViewY", "FieldOfViewY"},
+    {FbxNodeAttribute::eCamera, "mOpticalCenterXProperty", "OpticalCenterX", "OpticalCenterX"},
+    {FbxNodeAttribute::eCamera, "mOpticalCenterYProperty", "OpticalCenterY", "OpticalCenterY"},
+    {FbxNodeAttribute::eCamera, "mTurnTableProperty", "TurnTable", "TurnTable"},
+    {FbxNodeAttribute::eCamera, "mBackColorProperty", "BackgroundColor", "BackgroundColor", true},
+};
+
+bool IsAnimated(FbxNodeAttribute& attribute, const AnimatedChannel& channel) {
+    if (!channel.mIsColor) return FbxAnimUtilities::IsChannelAnimated(&attribute, channel.mProperty, nullptr);
+    for (const char* component : {"X", "Y", "Z"}) {
+        if (FbxAnimUtilities::IsChannelAnimated(&attribute, channel.mProperty, component)) return true;
+    }
+    return false;
+}
+
+template <class Visit>
+void ForUserProperties(const FbxNode& node, Visit visit) {
+    FindProperty(node, [&](const FbxProperty& property) {
+        if (property.GetFlag(FbxPropertyFlags::eUserDefined)) visit(property);
+        return false;
+    });
+}
+
+// In the form in which readers take it, by the property's type.
+void WriteUserValue(FbxIO& container, const FbxProperty& property) {
+    const FbxDataType type = property.GetPropertyDataType();
+    switch (type.GetType()) {
+        case eFbxBool:
+            return container.FieldWriteB("Value", property.Get<bool>());
+        case eFbxInt:
+            return container.FieldWriteI("Value", property.Get<int>());
+        case eFbxFloat:
+        case eFbxDouble:
+            return container.FieldWriteD("Value", property.Get<double>());
+        case eFbxDouble3:
+        case eFbxDouble4:
+            return container.FieldWrite3D("Value", property.Get<FbxDouble4>().Buffer());
+        default:
+            return;
+    }
+}
+
+}  // namespace
+
+void RemoveTypeIdentifierFromName(FbxString& name) {
+    for (const FbxDataType* type : {&FbxBoolDT, &FbxDoubleDT, &FbxColor3DT, &FbxIntDT, &FbxDouble3DT}) {
+        const FbxString ending = FbxString(" (") + type->GetName() + ")";
+        const std::size_t length = name.GetLen(), rest = length - ending.GetLen();
+        if (length < ending.GetLen() || name.Right(ending.GetLen()) != ending) continue;
+        name = name.Left(rest);
+        return;
+    }
+}
+
+bool IsChannelAnimated(const FbxObject& object, const KDataType* type) {
+    return FindProperty(object, [&](const FbxProperty& property) {
+        if (FbxString(property.GetPropertyDataType().GetName()) != type->GetName()) return false;
+        FbxAnimCurveNode* curveNode = property.GetSrcObject<FbxAnimCurveNode>();
+        for (int channel = 0; curveNode && channel < curveNode->GetChannelsCount(); ++channel) {
+            if (curveNode->GetCurve(channel)) return true;
+        }
+        return false;
+    });
+}
+
+void FbxWriterFbx5_Impl::WriteNodeAnimatedProperties(FbxNode& node) {
+    std::vector<const char*> internalNames{"mTranslationProperty", "mRotationProperty", "mScalingProperty"};
+    std::vector<const char*> fileNames{"Lcl Translation", "Lcl Rotation", "Lcl Scaling"};
+    const auto add = [&](const char* internalName, const char* fileName) {
+        internalNames.push_back(internalName);
+        fileNames.push_back(fileName);
+    };
+    if (IsChannelAnimated(node, KDataTypeVisibility::DataType)) add("mVisibilityProperty", "Visibility");
+    if (FbxNodeAttribute* attribute = node.GetNodeAttribute()) {
+        for (const AnimatedChannel& channel : kAnimatedChannels) {
+            if (channel.mAttribute == attribute->GetAttributeType() && IsAnimated(*attribute, channel))
+                add(channel.mInternalName, channel.mFileName);
+        }
+    }
+    if (FbxMarker* marker = node.GetMarker()) {
+        const auto addTyped = [&](FbxMarker::EType markerType, const KDataType* type) {
+            if (marker->GetType() == markerType && IsChannelAnimated(*marker, type))
+                add(type->GetName(), type->GetName());
+        };
+        addTyped(FbxMarker::eOptical, KDataTypeOcclusion::DataType);
+        addTyped(FbxMarker::eIKEffector, KDataTypeIKReachTranslation::DataType);
+        addTyped(FbxMarker::eIKEffector, KDataTypeIKReachRotation::DataType);
+    }
+    const auto writeNames = [&](const char* record, const std::vector<const char*>& names) {
+        mContainer->FieldWriteBegin(record);
+        for (const char* name : names)
+            mContainer->FieldWriteS(name);
+        ForUserProperties(node, [&](const FbxProperty& property) {
+            FbxString name = property.GetName();
+            RemoveTypeIdentifierFromName(name);
+            mContainer->FieldWriteS(name);
+        });
+        mContainer->FieldWriteEnd();
+    };
+    writeNames("AnimatedProperty", internalNames);
+    writeNames("Animated", fileNames);
+    ForUserProperties(node, [&](const FbxProperty& property) { WriteUserProperty(property); });
+}
+
+void FbxWriterFbx5_Impl::WriteUserProperty(const FbxProperty& property) {
+    WriteBlock(*mContainer, "UserProperty", [&] {
+        FbxString name = property.GetName();
+        RemoveTypeIdentifierFromName(name);
+        mContainer->FieldWriteS("Name", name);
+        mContainer->FieldWriteS("Type", property.GetPropertyDataType().GetName());
+        mContainer->FieldWriteS("Label", property.GetLabel());
+        WriteUserValue(*mContainer, property);
+        if (std::isfinite(property.GetMinLimit())) mContainer->FieldWriteD("Min", property.GetMinLimit());
+        if (std::isfinite(property.GetMaxLimit())) mContainer->FieldWriteD("Max", property.GetMaxLimit());
+    });
+}
+
+// -- Other properties --
+
+namespace {
+
+// Nothing for a type that these files don't know.
+void WriteValue(FbxIO& container, const FbxProperty& property) {
+    switch (property.GetPropertyDataType().GetType()) {
+        case eFbxBool:
+            return container.FieldWriteB(property.Get<bool>());
+        case eFbxInt:
+        case eFbxEnum:
+            return container.FieldWriteI(property.Get<int>());
+        case eFbxFloat:
+            return container.FieldWriteF(property.Get<float>());
+        case eFbxDouble:
+            return container.FieldWriteD(property.Get<double>());
+        case eFbxDouble3:
+            return FbxWriteValue(container, property.Get<FbxDouble3>());
+        case eFbxDouble4:
+            return FbxWriteValue(container, property.Get<FbxDouble4>());
+        case eFbxDouble4x4:
+            return FbxWriteValue(container, property.Get<FbxDouble4x4>());
+        case eFbxString:
+            return FbxWriteValue(container, property.Get<FbxString>());
+        case eFbxTime:
+            return FbxWriteValue(container, property.Get<FbxTime>());
+        case eFbxDistance:
+            return FbxWriteValue(container, property.Get<FbxDistance>());
+        default:
+            return;
+    }
+}
+
+}  // namespace
+
+void FbxWriterFbx5_Impl::WriteProperties(const FbxObject& object) {
+    const auto write = [&](const FbxProperty& property) {
+        if (property.GetFlag(FbxPropertyFlags::eAnimatable)) return false;
+        mContainer->FieldWriteBegin(property.GetName());
+        WriteValue(*mContainer, property);
+        mContainer->FieldWriteEnd();
+        return false;
+    };
+    WriteBlock(*mContainer, "Properties", [&] {
+        mContainer->FieldWriteI("Version", 100);
+        FindProperty(object, write);
+        const FbxNodeAttribute* attribute = object.GetSrcObject<FbxNodeAttribute>();
+        if (attribute && attribute != &object) FindProperty(*attribute, write);
+    });
+}
+
+}  // namespace fbxsdk
