@@ -16,18 +16,6 @@ namespace {
 constexpr double kExtreme = std::numeric_limits<double>::max();
 constexpr double kEpsilon = 1e-6;
 
-void StartBox(FbxVector4& min, FbxVector4& max) {
-    min = FbxVector4(kExtreme, kExtreme, kExtreme, 0.0);
-    max = FbxVector4(-kExtreme, -kExtreme, -kExtreme, 0.0);
-}
-
-void AddToBox(FbxVector4& min, FbxVector4& max, const FbxVector4& point) {
-    for (int i = 0; i < 3; ++i) {
-        min[i] = std::min(min[i], point[i]);
-        max[i] = std::max(max[i], point[i]);
-    }
-}
-
 // What a bit of a deformation's result says.
 enum : int { kBySkin = 1, kByShapes = 2 };
 
@@ -62,6 +50,18 @@ std::vector<FbxMesh*> MeshesOf(FbxNode& node) {
 
 }  // namespace
 
+void FbxStartBox(FbxVector4& min, FbxVector4& max) {
+    min = FbxVector4(kExtreme, kExtreme, kExtreme, 0.0);
+    max = FbxVector4(-kExtreme, -kExtreme, -kExtreme, 0.0);
+}
+
+void FbxAddToBox(FbxVector4& min, FbxVector4& max, const FbxVector4& point) {
+    for (int i = 0; i < 3; ++i) {
+        min[i] = std::min(min[i], point[i]);
+        max[i] = std::max(max[i], point[i]);
+    }
+}
+
 void FbxComputeMeshDeformation(FbxArray<FbxVector4>& points, FbxNode* node, FbxMesh* mesh, FbxTime time) {
     if (!node || !mesh || points.GetCount() == 0 || points.GetCount() != mesh->GetControlPointsCount())
         return;
@@ -75,23 +75,23 @@ void FbxComputeMeshDeformation(FbxArray<FbxVector4>& points, FbxNode* node, FbxM
 int FbxComputeBBoxFromDeformedMesh(FbxVector4& min, FbxVector4& max, FbxTime time, FbxNode* node,
                                    FbxMesh* mesh) {
     if (!node || !mesh || mesh->GetControlPointsCount() == 0) return 0;
-    StartBox(min, max);
+    FbxStartBox(min, max);
     std::vector<FbxVector4> points(mesh->GetControlPoints(),
                                    mesh->GetControlPoints() + mesh->GetControlPointsCount());
     const int deformedBy = Deform(points.data(), node, mesh, time);
     if (deformedBy == 0) return 0;
     for (const FbxVector4& point : points) {
-        AddToBox(min, max, point);
+        FbxAddToBox(min, max, point);
     }
     return deformedBy;
 }
 
 void GXBoxCorners(FbxVector4& min, FbxVector4& max, const FbxAMatrix& matrix) {
     const FbxVector4 ends[2] = {min, max};
-    StartBox(min, max);
+    FbxStartBox(min, max);
     for (int corner = 0; corner < 8; ++corner) {
         const FbxVector4 point(ends[corner & 1][0], ends[corner >> 1 & 1][1], ends[corner >> 2][2]);
-        AddToBox(min, max, matrix.MultT(point));
+        FbxAddToBox(min, max, matrix.MultT(point));
     }
 }
 
@@ -118,7 +118,7 @@ bool FbxTriangleIntersect(double& distance, const FbxVector4& origin, const FbxV
 bool FbxNode::EvaluateGlobalBoundingBoxMinMaxCenter(FbxVector4& min, FbxVector4& max, FbxVector4& center,
                                                     const FbxTime& time) {
     center = FbxVector4(0.0, 0.0, 0.0, 0.0);
-    StartBox(min, max);
+    FbxStartBox(min, max);
     const std::vector<FbxMesh*> meshes = MeshesOf(*this);
     for (FbxMesh* mesh : meshes) {
         FbxVector4 low, high;
@@ -129,8 +129,8 @@ bool FbxNode::EvaluateGlobalBoundingBoxMinMaxCenter(FbxVector4& min, FbxVector4&
             high = mesh->BBoxMax.Get();
         }
         if (!(deformedBy & kBySkin)) GXBoxCorners(low, high, GlobalMatrix(*this, time));
-        AddToBox(min, max, low);
-        AddToBox(min, max, high);
+        FbxAddToBox(min, max, low);
+        FbxAddToBox(min, max, high);
     }
     if (meshes.empty()) return false;
     center = (min + max) / 2.0;

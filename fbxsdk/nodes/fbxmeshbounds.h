@@ -9,6 +9,10 @@
 
 namespace fbxsdk {
 
+// An empty box, which the points added to it open. The fourth number isn't used.
+void FbxStartBox(FbxVector4& min, FbxVector4& max);
+void FbxAddToBox(FbxVector4& min, FbxVector4& max, const FbxVector4& point);
+
 // Moves a copy of the mesh's control points to their global positions. At the infinite time the static pose
 // counts, without deformation.
 void FbxComputeMeshDeformation(FbxArray<FbxVector4>& points, FbxNode* node, FbxMesh* mesh, FbxTime time);
