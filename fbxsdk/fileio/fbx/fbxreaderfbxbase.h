@@ -89,6 +89,8 @@ public:
     bool ReadOptionsInExtensionSection(int& section);
     // What the current block holds.
     void ReadSummary();
+    // The same from the open main section, as far as all versions have it.
+    void ReadOptionsInMainSection();
     // Appends a summary to the open file. False, and no error, where that can't be written to.
     bool WriteOptionsInExtensionSection(bool overwriteLast);
 

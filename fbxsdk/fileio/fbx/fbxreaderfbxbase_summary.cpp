@@ -62,4 +62,21 @@ bool FbxReaderFbxBase::WriteOptionsInExtensionSection(bool overwriteLast) {
     return mContainer->ProjectCloseSection();
 }
 
+void FbxReaderFbxBase::ReadOptionsInMainSection() {
+    mContainer->FieldReadResetPosition();
+    if (mIOSettings) {
+        mIOSettings->SetBoolProp(OptionPath("Password_Enable"), mContainer->IsPasswordProtected());
+        mIOSettings->SetIntProp(CountOption("Model"), mContainer->FieldGetInstanceCount("Model"));
+        bool isTemplate = false;
+        while (!isTemplate && InRecord(*mContainer, "Model", [&] {
+            isTemplate = FbxObject::RemovePrefix(mContainer->FieldReadS()) == "~fbxexport~";
+        })) {
+        }
+        if (isTemplate) mIOSettings->SetBoolProp(OptionPath("Template"), true);
+        mIOSettings->SetIntProp(CountOption("Device"), mContainer->FieldGetInstanceCount("Device"));
+    }
+    ReadTakeOptions();
+    mContainer->FieldReadResetPosition();
+}
+
 }  // namespace fbxsdk

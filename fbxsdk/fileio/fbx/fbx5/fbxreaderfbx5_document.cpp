@@ -1,7 +1,19 @@
 // The sections of an FBX 5 file in their order, its hierarchy, and how its objects are found by their names.
-#include "fbxsdk/fileio/container/fbxio.h"
+#include <algorithm>
+#include <cstring>
+
+#include "fbxsdk/base/fbxscopeguard.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxrenamingstrategy.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5_impl.h"
+#include "fbxsdk/fileio/fbx/fbxcharacterrecords.h"
+#include "fbxsdk/fileio/fbx/fbxconstraintlinks.h"
+#include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/fileio/fbxscenecheck.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/shading/fbxmaterialconverter.h"
 
 namespace fbxsdk {
 
@@ -27,6 +39,155 @@ FbxObject* FbxReaderFbx5_Impl::ReadObjectLink() {
 
 void FbxReaderFbx5_Impl::AddObject(const char* name, FbxObject* object) {
     mObjects.emplace(name, object);
+}
+
+void FbxReaderFbx5_Impl::ForgetObjects() {
+    mScene = nullptr;
+    mObjects.clear();
+    mNodes.clear();
+    mNodeNames.Clear();
+    mTargets.clear();
+    mUpNodes.clear();
+    mCameraBackgrounds.clear();
+    mTextures.clear();
+}
+
+// -- The read --
+
+bool FbxReaderFbx5_Impl::IsFileDamaged() const {
+    // Inside another document the container reports to that one's reader.
+    return mStatus.GetCode() == FbxStatus::eInvalidFile ||
+           mContainer->GetStatus().GetCode() == FbxStatus::eInvalidFile;
+}
+
+bool FbxReaderFbx5_Impl::ReadSections(FbxScene& scene) {
+    const bool isFlat = mContainer->IsBeforeVersion6();
+    ReadCameraSwitcher(&scene);
+    mContainer->FieldReadResetPosition();
+    if (!isFlat) {
+        ReadObjectSection(scene);
+    } else if (!ReadNodes(scene)) {
+        return false;
+    }
+    mObjects["Model::Scene"] = scene.GetRootNode();
+
+    ResolveCameraBackgrounds(scene);
+    if (isFlat) {
+        RemoveDuplicateTextures(scene);
+        RemoveDuplicateMaterials(scene);
+    }
+    if (GetOption("Texture", true)) ReadMedia(scene);
+    if (GetOption("Gobo", true)) InBlock(*mContainer, "GoboManager", [&] { ReadGoboSection(scene); });
+    if (GetOption("Character", true)) ReadCharacter(scene);
+    ReadSceneGenericPersistenceSection(scene);
+    if (GetOption("Global_Settings", true)) ReadGlobalSettings(scene);
+
+    if (!isFlat) ReadOlderConnections(&scene);
+    const FbxScopeGuard cutCycles([&] {
+        mNodes.insert(mNodes.begin(), scene.GetRootNode());
+        DisconnectNodeCycles(mNodes);
+    });
+    const bool wantsAnimation = !mIOSettings || mIOSettings->GetBoolProp("Import|IncludeGrp|Animation", true);
+    if (wantsAnimation && mTakeInfos.GetCount() > 0) ReadAnimation(scene);
+    return GetOption("RelaxedFbxCheck", false) ||
+           FbxSceneCheckUtility(&scene, &mStatus).Validate(FbxSceneCheckUtility::eCycleCheck);
+}
+
+void FbxReaderFbx5_Impl::ReadSceneGenericPersistenceSection(FbxScene& scene) {
+    InBlock(*mContainer, "SceneGenericPersistence", [&] {
+        ReadPoses(scene, GetOption("Character", true));
+        scene.SetDocumentInfo(ReadDocumentInfo());
+    });
+}
+
+void FbxReaderFbx5_Impl::FixScene(FbxScene& scene) {
+    LinkClustersByName(&scene);
+    if (GetOption("Shape", true)) RebuildTargetShapes(&scene);
+    if (!mContainer->IsBeforeVersion6()) {
+        TakeOutProducerCameras(&scene);
+        scene.BuildMaterialLayersDirectArray();
+        scene.BuildTextureLayersDirectArray();
+        scene.FixInheritType(scene.GetRootNode());
+    }
+    FbxMaterialConverter().ConnectTexturesToMaterials(scene);
+    ReorderCameraSwitcherIndices(&scene);
+    FbxRenamingStrategyFbx5().DecodeScene(&scene);
+    TakeOlderLightAngles(&scene);
+    FixReadCharacters(scene, true);
+    TurnOlderConstraintLinks(scene);
+    PlaceProducerCameras(&scene);
+}
+
+// -- The flat layout --
+
+bool FbxReaderFbx5_Impl::ReadNodes(FbxScene& scene) {
+    InRecords(*mContainer, "Model", [&] {
+        const FbxString name = FbxObject::StripPrefix(mContainer->FieldReadS());
+        FbxNode* node = FbxNode::Create(&scene, name);
+        mNodes.push_back(node);
+        mNodeNames.Add(name, reinterpret_cast<std::uint64_t>(node));
+        AddObject(name, node);
+        InBlock(*mContainer, [&] { ReadNode(*node); });
+    });
+    if (IsFileDamaged()) return false;
+    if (!ResolveHierarchy(*scene.GetRootNode())) {
+        mStatus.SetCode(FbxStatus::eInvalidFile, "Malformed scene graph");
+        return false;
+    }
+    ResolveTargets();
+    return true;
+}
+
+bool FbxReaderFbx5_Impl::ResolveHierarchy(FbxNode& root) {
+    std::stable_sort(mNodes.begin(), mNodes.end(), [](const FbxNode* a, const FbxNode* b) {
+        return std::strcmp(a->GetName(), b->GetName()) < 0;
+    });
+    for (FbxNode* node : mNodes) {
+        for (int i = 0; i < node->GetChildNameCount(); ++i) {
+            FbxNode* child = FindNode(node->GetChildName(static_cast<unsigned int>(i)));
+            // It would stand below itself.
+            if (child && !node->AddChild(child)) return false;
+        }
+    }
+    for (FbxNode* node : mNodes) {
+        if (!node->GetParent()) root.AddChild(node);
+    }
+    return root.GetChildCount() > 0;
+}
+
+void FbxReaderFbx5_Impl::ResolveTargets() {
+    for (const auto& [name, node] : mTargets)
+        node->SetTarget(FindNode(name.c_str()));
+    for (const auto& [name, node] : mUpNodes)
+        node->SetTargetUp(FindNode(name.c_str()));
+}
+
+// -- The layout with definitions --
+
+std::vector<std::string> FbxReaderFbx5_Impl::ReadDefinitionSection() {
+    std::vector<std::string> types;
+    InBlock(*mContainer, "Definitions", [&] {
+        InRecords(*mContainer, "ObjectType", [&] {
+            const std::string type = mContainer->FieldReadS();
+            if (std::find(types.begin(), types.end(), type) == types.end()) types.push_back(type);
+        });
+    });
+    return types;
+}
+
+void FbxReaderFbx5_Impl::ReadObjectSection(FbxScene& scene) {
+    const std::vector<std::string> types = ReadDefinitionSection();
+    InBlock(*mContainer, "Objects", [&] {
+        for (const std::string& type : types) {
+            InRecords(*mContainer, type.c_str(), [&] {
+                const FbxString fullName = mContainer->FieldReadS();
+                const FbxString subType = mContainer->FieldReadS();
+                InBlock(*mContainer, [&] {
+                    ReadObject(scene, type.c_str(), subType, FbxObject::StripPrefix(fullName), fullName);
+                });
+            });
+        }
+    });
 }
 
 }  // namespace fbxsdk

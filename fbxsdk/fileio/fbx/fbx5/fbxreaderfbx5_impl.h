@@ -42,6 +42,8 @@ public:
     FbxObject* ReadObjectLink() override;
     // The first object of a name stays.
     void AddObject(const char* name, FbxObject* object);
+    void ForgetObjects();
+    bool IsFileDamaged() const;
 
     // ---- Scene settings: fbxreaderfbx5_settings.cpp
     void ReadGlobalSettings(FbxScene& scene);
@@ -64,6 +66,7 @@ public:
     // A geometry is on its node while it is read.
     void ReadNodeAttribute(FbxNode& node);
     void ReadCamera(FbxCamera& camera);
+    void ReadCameraBackground(FbxCamera& camera, int version);
     // Connects the textures that old cameras name. Needs all objects.
     void ResolveCameraBackgrounds(FbxScene& scene);
 
@@ -129,8 +132,6 @@ public:
     std::vector<std::pair<std::string, FbxCamera*>> mCameraBackgrounds;
     // Those of the model being read, in the order of its records.
     std::vector<FbxFileTexture*> mTextures;
-    // Owned.
-    FbxDocumentInfo* mSceneInfo = nullptr;
 };
 
 }  // namespace fbxsdk

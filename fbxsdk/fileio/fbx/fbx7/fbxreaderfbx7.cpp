@@ -258,21 +258,4 @@ bool FbxReaderFbx7::GetReadOptions(FbxIO* container, bool parseFileAsNeeded) {
     });
 }
 
-void FbxReaderFbx7_Impl::ReadOptionsInMainSection() {
-    mContainer->FieldReadResetPosition();
-    if (mIOSettings) {
-        mIOSettings->SetBoolProp(OptionPath("Password_Enable"), mContainer->IsPasswordProtected());
-        mIOSettings->SetIntProp(OptionPath("Model_Count"), mContainer->FieldGetInstanceCount("Model"));
-        bool isTemplate = false;
-        while (!isTemplate && InRecord(*mContainer, "Model", [&] {
-            isTemplate = FbxObject::RemovePrefix(mContainer->FieldReadS()) == "~fbxexport~";
-        })) {
-        }
-        if (isTemplate) mIOSettings->SetBoolProp(OptionPath("Template"), true);
-        mIOSettings->SetIntProp(OptionPath("Device_Count"), mContainer->FieldGetInstanceCount("Device"));
-    }
-    ReadTakeOptions();
-    mContainer->FieldReadResetPosition();
-}
-
 }  // namespace fbxsdk

@@ -59,8 +59,6 @@ public:
     virtual void MakeContainer(bool wideHeaders);
     // Whether a summary behind the main section may say what that would say.
     virtual bool MayHaveSummary() const { return false; }
-    // Puts what the main section holds into the import options.
-    void ReadOptionsInMainSection();
 
     // ---- The read: fbxreaderfbx7_read.cpp
     // Everything that the file holds for the document, up to the check of the scene.
