@@ -24,6 +24,22 @@ bool IsTemplateMark(const FbxNode& node) {
     return FbxObject::RemovePrefix(node.GetName()) == "~fbxexport~";
 }
 
+// Each once, however many nodes share it.
+std::vector<FbxGeometry*> GetUsedGeometries(const FbxScene& scene) {
+    std::vector<FbxGeometry*> geometries = scene.GetSrcObjects<FbxGeometry>();
+    std::erase_if(geometries, [](const FbxGeometry* geometry) { return !geometry->GetNode(); });
+    return geometries;
+}
+
+// The names of shapes follow those of their weights' curves, which each stack has.
+void ForStacks(const FbxScene& scene, const std::vector<FbxGeometry*>& geometries,
+               void (FbxGeometry::*changeNames)(const FbxString& stackName)) {
+    for (FbxGeometry* geometry : geometries) {
+        for (const FbxAnimStack* stack : scene.GetSrcObjects<FbxAnimStack>())
+            (geometry->*changeNames)(stack->GetName());
+    }
+}
+
 }  // namespace
 
 bool FbxWriterFbx5_Impl::GetOption(const char* name, bool defaultValue) const {
@@ -40,6 +56,13 @@ FbxString FbxWriterFbx5_Impl::GetPassword() const {
 // -- The main section --
 
 bool FbxWriterFbx5_Impl::WriteSections(FbxScene& scene) {
+    const std::vector<FbxGeometry*> geometries = GetUsedGeometries(scene);
+    const FbxScopeGuard revertShapeNames([&] {
+        ForStacks(scene, geometries, &FbxGeometry::RevertShapeNamesToV6Format);
+        for (FbxGeometry* geometry : geometries)
+            geometry->ClearTemporaryShapeNames();
+    });
+    ForStacks(scene, geometries, &FbxGeometry::ConvertShapeNamesToV5Format);
     const FbxScopeGuard forgetChannels([&] { mAnimatedChannels.clear(); });
     mClipCount = 0;
 

@@ -1,7 +1,8 @@
 // The "Model" records: one for each node, with its limits, targets, user properties and children. The
 // reader's side is fbxreaderfbx5_objects.cpp.
 #include <cmath>
-#include <iterator>
+#include <cstring>
+#include <vector>
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimutilities.h"
@@ -188,29 +189,33 @@ void FbxWriterFbx5_Impl::WriteNodeLimits(FbxNode& node) {
 
 namespace {
 
-// What the file calls a channel, and the property that it is; colours count by any of their channels.
+struct ChannelName {
+    const char* mInternal;
+    const char* mInFile;
+};
+
+// A channel of an attribute, and the property that it is; colours count by any of their channels.
 struct AnimatedChannel {
     FbxNodeAttribute::EType mAttribute;
-    const char* mInternalName;
-    const char* mFileName;
+    ChannelName mName;
     const char* mProperty;
     bool mIsColor = false;
 };
 
 constexpr AnimatedChannel kAnimatedChannels[] = {
-    {FbxNodeAttribute::eLight, "mLightColor", "Color", "Color", true},
-    {FbxNodeAttribute::eLight, "mIntensity", "Intensity", "Intensity"},
-    {FbxNodeAttribute::eLight, "mConeAngle", "Cone angle", "OuterAngle"},
-    {FbxNodeAttribute::eLight, "mFog", "Fog", "Fog"},
-    {FbxNodeAttribute::eCameraSwitcher, "mCameraIndexProperty", "Camera Index", "Camera Index"},
-    {FbxNodeAttribute::eCamera, "mRollProperty", "Roll", "Roll"},
-    {FbxNodeAttribute::eCamera, "mApertureProperty", "FieldOfView", "FieldOfView"},
-    {FbxNodeAttribute::eCamera, "mFieldOfViewXProperty", "FieldOfViewX", "FieldOfViewX"},
-    {FbxNodeAttribute::eCamera, "mFieldOfViewYProperty", "FieldOfViewY", "FieldOfViewY"},
-    {FbxNodeAttribute::eCamera, "mOpticalCenterXProperty", "OpticalCenterX", "OpticalCenterX"},
-    {FbxNodeAttribute::eCamera, "mOpticalCenterYProperty", "OpticalCenterY", "OpticalCenterY"},
-    {FbxNodeAttribute::eCamera, "mTurnTableProperty", "TurnTable", "TurnTable"},
-    {FbxNodeAttribute::eCamera, "mBackColorProperty", "BackgroundColor", "BackgroundColor", true},
+    {FbxNodeAttribute::eLight, {"mLightColor", "Color"}, "Color", true},
+    {FbxNodeAttribute::eLight, {"mIntensity", "Intensity"}, "Intensity"},
+    {FbxNodeAttribute::eLight, {"mConeAngle", "Cone angle"}, "OuterAngle"},
+    {FbxNodeAttribute::eLight, {"mFog", "Fog"}, "Fog"},
+    {FbxNodeAttribute::eCameraSwitcher, {"mCameraIndexProperty", "Camera Index"}, "Camera Index"},
+    {FbxNodeAttribute::eCamera, {"mRollProperty", "Roll"}, "Roll"},
+    {FbxNodeAttribute::eCamera, {"mApertureProperty", "FieldOfView"}, "FieldOfView"},
+    {FbxNodeAttribute::eCamera, {"mFieldOfViewXProperty", "FieldOfViewX"}, "FieldOfViewX"},
+    {FbxNodeAttribute::eCamera, {"mFieldOfViewYProperty", "FieldOfViewY"}, "FieldOfViewY"},
+    {FbxNodeAttribute::eCamera, {"mOpticalCenterXProperty", "OpticalCenterX"}, "OpticalCenterX"},
+    {FbxNodeAttribute::eCamera, {"mOpticalCenterYProperty", "OpticalCenterY"}, "OpticalCenterY"},
+    {FbxNodeAttribute::eCamera, {"mTurnTableProperty", "TurnTable"}, "TurnTable"},
+    {FbxNodeAttribute::eCamera, {"mBackColorProperty", "BackgroundColor"}, "BackgroundColor", true},
 };
 
 bool IsAnimated(FbxNodeAttribute& attribute, const AnimatedChannel& channel) {
@@ -221,12 +226,13 @@ bool IsAnimated(FbxNodeAttribute& attribute, const AnimatedChannel& channel) {
     return false;
 }
 
-template <class Visit>
-void ForUserProperties(const FbxNode& node, Visit visit) {
+std::vector<FbxProperty> GetUserProperties(const FbxNode& node) {
+    std::vector<FbxProperty> properties;
     FindProperty(node, [&](const FbxProperty& property) {
-        if (property.GetFlag(FbxPropertyFlags::eUserDefined)) visit(property);
+        if (property.GetFlag(FbxPropertyFlags::eUserDefined)) properties.push_back(property);
         return false;
     });
+    return properties;
 }
 
 // In the form in which readers take it, by the property's type.
@@ -253,16 +259,15 @@ void WriteUserValue(FbxIO& container, const FbxProperty& property) {
 void RemoveTypeIdentifierFromName(FbxString& name) {
     for (const FbxDataType* type : {&FbxBoolDT, &FbxDoubleDT, &FbxColor3DT, &FbxIntDT, &FbxDouble3DT}) {
         const FbxString ending = FbxString(" (") + type->GetName() + ")";
-        const std::size_t length = name.GetLen(), rest = length - ending.GetLen();
-        if (length < ending.GetLen() || name.Right(ending.GetLen()) != ending) continue;
-        name = name.Left(rest);
+        if (!std::string_view(name).ends_with(std::string_view(ending))) continue;
+        name = name.Left(name.GetLen() - ending.GetLen());
         return;
     }
 }
 
 bool IsChannelAnimated(const FbxObject& object, const KDataType* type) {
     return FindProperty(object, [&](const FbxProperty& property) {
-        if (FbxString(property.GetPropertyDataType().GetName()) != type->GetName()) return false;
+        if (std::strcmp(property.GetPropertyDataType().GetName(), type->GetName()) != 0) return false;
         FbxAnimCurveNode* curveNode = property.GetSrcObject<FbxAnimCurveNode>();
         for (int channel = 0; curveNode && channel < curveNode->GetChannelsCount(); ++channel) {
             if (curveNode->GetCurve(channel)) return true;
@@ -271,52 +276,62 @@ bool IsChannelAnimated(const FbxObject& object, const KDataType* type) {
     });
 }
 
-void FbxWriterFbx5_Impl::WriteNodeAnimatedProperties(FbxNode& node) {
-    std::vector<const char*> internalNames{"mTranslationProperty", "mRotationProperty", "mScalingProperty"};
-    std::vector<const char*> fileNames{"Lcl Translation", "Lcl Rotation", "Lcl Scaling"};
-    const auto add = [&](const char* internalName, const char* fileName) {
-        internalNames.push_back(internalName);
-        fileNames.push_back(fileName);
-    };
-    if (IsChannelAnimated(node, KDataTypeVisibility::DataType)) add("mVisibilityProperty", "Visibility");
+namespace {
+
+std::vector<ChannelName> GetAnimatedChannels(FbxNode& node) {
+    std::vector<ChannelName> names{{"mTranslationProperty", "Lcl Translation"},
+                                   {"mRotationProperty", "Lcl Rotation"},
+                                   {"mScalingProperty", "Lcl Scaling"}};
+    if (IsChannelAnimated(node, KDataTypeVisibility::DataType))
+        names.push_back({"mVisibilityProperty", "Visibility"});
     if (FbxNodeAttribute* attribute = node.GetNodeAttribute()) {
         for (const AnimatedChannel& channel : kAnimatedChannels) {
             if (channel.mAttribute == attribute->GetAttributeType() && IsAnimated(*attribute, channel))
-                add(channel.mInternalName, channel.mFileName);
+                names.push_back(channel.mName);
         }
     }
-    if (FbxMarker* marker = node.GetMarker()) {
+    if (const FbxMarker* marker = node.GetMarker()) {
         const auto addTyped = [&](FbxMarker::EType markerType, const KDataType* type) {
             if (marker->GetType() == markerType && IsChannelAnimated(*marker, type))
-                add(type->GetName(), type->GetName());
+                names.push_back({type->GetName(), type->GetName()});
         };
         addTyped(FbxMarker::eOptical, KDataTypeOcclusion::DataType);
         addTyped(FbxMarker::eIKEffector, KDataTypeIKReachTranslation::DataType);
         addTyped(FbxMarker::eIKEffector, KDataTypeIKReachRotation::DataType);
     }
-    const auto writeNames = [&](const char* record, const std::vector<const char*>& names) {
+    return names;
+}
+
+FbxString GetNameInFile(const FbxProperty& userProperty) {
+    FbxString name = userProperty.GetName();
+    RemoveTypeIdentifierFromName(name);
+    return name;
+}
+
+}  // namespace
+
+void FbxWriterFbx5_Impl::WriteNodeAnimatedProperties(FbxNode& node) {
+    const std::vector<ChannelName> channels = GetAnimatedChannels(node);
+    const std::vector<FbxProperty> userProperties = GetUserProperties(node);
+    const auto writeNames = [&](const char* record, const char* ChannelName::*name) {
         mContainer->FieldWriteBegin(record);
-        for (const char* name : names)
-            mContainer->FieldWriteS(name);
-        ForUserProperties(node, [&](const FbxProperty& property) {
-            FbxString name = property.GetName();
-            RemoveTypeIdentifierFromName(name);
-            mContainer->FieldWriteS(name);
-        });
+        for (const ChannelName& channel : channels)
+            mContainer->FieldWriteS(channel.*name);
+        for (const FbxProperty& property : userProperties)
+            mContainer->FieldWriteS(GetNameInFile(property));
         mContainer->FieldWriteEnd();
     };
-    writeNames("AnimatedProperty", internalNames);
-    writeNames("Animated", fileNames);
-    ForUserProperties(node, [&](const FbxProperty& property) { WriteUserProperty(property); });
+    writeNames("AnimatedProperty", &ChannelName::mInternal);
+    writeNames("Animated", &ChannelName::mInFile);
+    for (const FbxProperty& property : userProperties)
+        WriteUserProperty(property);
 }
 
 void FbxWriterFbx5_Impl::WriteUserProperty(const FbxProperty& property) {
     WriteBlock(*mContainer, "UserProperty", [&] {
-        FbxString name = property.GetName();
-        RemoveTypeIdentifierFromName(name);
-        mContainer->FieldWriteS("Name", name);
+        mContainer->FieldWriteS("Name", GetNameInFile(property));
         mContainer->FieldWriteS("Type", property.GetPropertyDataType().GetName());
-        mContainer->FieldWriteS("Label", property.GetLabel());
+        mContainer->FieldWriteS("Label", property.GetLabel(false));
         WriteUserValue(*mContainer, property);
         if (std::isfinite(property.GetMinLimit())) mContainer->FieldWriteD("Min", property.GetMinLimit());
         if (std::isfinite(property.GetMaxLimit())) mContainer->FieldWriteD("Max", property.GetMaxLimit());

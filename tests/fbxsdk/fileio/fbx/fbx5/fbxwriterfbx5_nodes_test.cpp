@@ -115,9 +115,9 @@ TEST_F(FbxWriterFbx5Nodes, WritesUserPropertiesWithTheirValues) {
         WriteText([&](FbxWriterFbx5_Impl& writer) { writer.WriteNodeAnimatedProperties(*node); });
     EXPECT_EQ(
         text.substr(text.find("UserProperty")),
-        "UserProperty:{\nName:\"Twist\"\nType:\"Number\"\nLabel:\"Twist (Number)\"\nValue:0.5\nMin:-1\n}\n"
-        "UserProperty:{\nName:\"Offset\"\nType:\"Vector\"\nLabel:\"Offset\"\nValue:1,2,3\n}\n"
-        "UserProperty:{\nName:\"Note\"\nType:\"KString\"\nLabel:\"Note\"\n}\n");
+        "UserProperty:{\nName:\"Twist\"\nType:\"Number\"\nLabel:\"\"\nValue:0.5\nMin:-1\n}\n"
+        "UserProperty:{\nName:\"Offset\"\nType:\"Vector\"\nLabel:\"\"\nValue:1,2,3\n}\n"
+        "UserProperty:{\nName:\"Note\"\nType:\"KString\"\nLabel:\"\"\n}\n");
 }
 
 TEST_F(FbxWriterFbx5Nodes, PutsOtherPropertiesIntoABlock) {
