@@ -54,6 +54,9 @@ public:
     virtual awUtil::Error write(const void* buffer, unsigned size, unsigned* done) = 0;
 };
 
+// Copies what is left of one open stream to another. A failure also names the stream that it is of.
+awUtil::Error CopyBytes(IOStream& from, IOStream& to, const IOStream** failedStream = nullptr);
+
 // One file or folder in one kind of storage.
 class FileTransport : public IOStream {
 public:

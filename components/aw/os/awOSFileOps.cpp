@@ -1,6 +1,5 @@
 #include "components/aw/os/awOSFileOps.h"
 
-#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -9,7 +8,7 @@
 #include <cstring>
 #include <memory>
 
-#include "components/aw/os/awOSFile.h"
+#include "components/aw/os/awOSLocalFileTransport.h"
 
 namespace awOS {
 
@@ -29,20 +28,6 @@ Error About(int code, const wchar_t* format, const Filename& name) {
 
 Error SystemError(int code) {
     return Error(code, "%s", std::strerror(errno));
-}
-
-// The bytes of one open file to another; the failure names the file that it met.
-Error CopyBytes(int from, const Filename& source, int to, const Filename& destination) {
-    char block[4096];
-    ssize_t size;
-    while ((size = ::read(from, block, sizeof block)) > 0) {
-        for (ssize_t written = 0; written < size;) {
-            const ssize_t count = ::write(to, block + written, static_cast<std::size_t>(size - written));
-            if (count < 0) return About(1, L"Write error on %S", destination);
-            written += count;
-        }
-    }
-    return size < 0 ? About(1, L"Read error on %S", source) : Error();
 }
 
 // Why `destination`, which is there, can't be written; 0 when it can.
@@ -79,18 +64,17 @@ Error fileCopy(const Filename& source, const Filename& destination, bool overwri
         if (error.code != 0) return error;
     }
     // A folder can be opened, but not read: it must not cost the destination.
-    const int in = S_ISDIR(from.st_mode) ? -1 : ::open(source.name().asUTF8(), O_RDONLY | O_CLOEXEC);
-    if (in < 0) return About(1, L"Can't open %S for reading", source);
-    const int out = ::open(destination.name().asUTF8(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
-    if (out < 0) {
-        ::close(in);
-        return About(1, L"Can't create %S", destination);
-    }
-    Error error = CopyBytes(in, source, out, destination);
-    ::close(in);
-    if (::close(out) != 0 && error.code == 0) error = About(1, L"Write error on %S", destination);
-    if (error.code != 0) ::unlink(destination.name().asUTF8());
-    return error;
+    LocalFileTransport in(source.name()), out(destination.name());
+    if (S_ISDIR(from.st_mode) || in.open(kBinary | kRead).code != 0)
+        return About(1, L"Can't open %S for reading", source);
+    if (out.open(kBinary | kWrite).code != 0) return About(1, L"Can't create %S", destination);
+    const IOStream* failed = nullptr;
+    CopyBytes(in, out, &failed);
+    const bool isWritten = out.close().code == 0 && failed != &out;
+    if (!failed && isWritten) return Error();
+    ::unlink(destination.name().asUTF8());
+    return failed == &in ? About(1, L"Read error on %S", source)
+                         : About(1, L"Write error on %S", destination);
 }
 
 Error fileMove(const Filename& source, const Filename& destination, bool overwrite) {

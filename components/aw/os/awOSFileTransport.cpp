@@ -29,6 +29,23 @@ bool LiesWithin(const std::string& place, const std::string& folder) {
 
 }  // namespace
 
+Error CopyBytes(IOStream& from, IOStream& to, const IOStream** failedStream) {
+    constexpr int kEndOfFile = 3;
+    const auto fail = [failedStream](const IOStream& stream, const Error& error) {
+        if (failedStream) *failedStream = &stream;
+        return error;
+    };
+    char block[4096];
+    while (true) {
+        unsigned size = 0;
+        const Error read = from.read(block, sizeof block, &size);
+        if (read.code != 0 && read.code != kEndOfFile) return fail(from, read);
+        const Error written = size > 0 ? to.write(block, size, nullptr) : Error();
+        if (written.code != 0) return fail(to, written);
+        if (read.code == kEndOfFile) return Error();
+    }
+}
+
 Error FileTransport::openTemp(int) {
     return NotImplemented();
 }
@@ -86,17 +103,7 @@ Error FileTransport::CopyBytesTo(FileTransport& destination) {
         close();
         return File::getError(4);
     }
-    char block[4096];
-    bool more = true;
-    while (more && error.code == 0) {
-        unsigned size = 0;
-        const Error read = this->read(block, sizeof block, &size);
-        more = read.code == 0;
-        if (read.code != 0 && read.code != 3)
-            error = read;
-        else if (size > 0)
-            error = destination.write(block, size, nullptr);
-    }
+    error = CopyBytes(*this, destination);
     const Error closed = close(), written = destination.close();
     if (error.code != 0) return error;
     return closed.code != 0 ? closed : written;
