@@ -1,11 +1,15 @@
 #include "fbxsdk/fileio/fbxreader.h"
 
+#include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "fbxsdk/base/fbxfile.h"
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
+#include "fbxsdk/fileio/fbxnodefinder.h"
+#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxplugin.h"
@@ -118,6 +122,17 @@ bool FbxReader::FileOpen(FbxFile* file) {
     if (mTemporaryCopy.IsEmpty() || !copy.Open(mTemporaryCopy, FbxFile::eCreateWriteOnly, true)) return false;
     const bool isComplete = CopyWhole(*file, copy);
     return copy.Close() && isComplete && FileOpen(mTemporaryCopy.Buffer());
+}
+
+bool FbxReader::CheckDuplicateNodeNames(FbxNode* root, FbxString& message) {
+    if (!root) return true;
+    FbxNodeFinderDuplicateName finder(nullptr);
+    finder.Apply(*root);
+    std::unordered_set<std::string> names;
+    for (const FbxNode* node : finder.GetDuplicateNodeArray()) {
+        if (names.insert(node->GetName()).second) message += FbxString("\n    ") + node->GetName();
+    }
+    return names.empty();
 }
 
 bool FbxReader::IsGenuine() {

@@ -56,6 +56,8 @@ public:
     virtual bool SupportsStreams() const;
     // Opens a file object, which stays its owner's, through a temporary copy where it has no file on disk.
     virtual bool FileOpen(FbxFile* file);
+    // Appends each name that several nodes at or below the root have; false when there is one.
+    virtual bool CheckDuplicateNodeNames(FbxNode* root, FbxString& message);
 
     // Whether the library itself registered this format.
     bool IsGenuine();

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "fbxsdk/fileio/container/fbxmemoryfile.h"
+#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxusernotification.h"
 #include "tests/fbxsdk/fileio/scriptedreader.h"
 #include "tests/support/managertest.h"
@@ -49,6 +50,18 @@ TEST_F(FbxReaderTest, OpensAFileInMemoryThroughACopyThatGoes) {
     }
     EXPECT_FALSE(std::filesystem::exists(first));
     EXPECT_FALSE(std::filesystem::exists(second));
+}
+
+TEST_F(FbxReaderTest, ListsNamesThatSeveralNodesHave) {
+    FbxNode* root = FbxNode::Create(mManager, "Root");
+    for (const char* name : {"Arm", "Leg", "Arm", "Hand", "Leg", "Arm"})
+        root->AddChild(FbxNode::Create(mManager, name));
+    ScriptedReader reader = NewReader();
+    FbxString message("Names:");
+    EXPECT_TRUE(reader.CheckDuplicateNodeNames(root->GetChild(0), message));
+    EXPECT_STREQ(message, "Names:");
+    EXPECT_FALSE(reader.CheckDuplicateNodeNames(root, message));
+    EXPECT_STREQ(message, "Names:\n    Arm\n    Leg");
 }
 
 TEST_F(FbxReaderTest, KeepsTheFirstRenderResolution) {
