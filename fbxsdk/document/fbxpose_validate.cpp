@@ -45,15 +45,6 @@ FbxMatrix GetRelative(const FbxMatrix& link, const FbxMatrix& geometry) {
     return link.Inverse() * geometry;
 }
 
-template <class Action>
-void ForEachCluster(FbxGeometry& geometry, Action action) {
-    for (int i = 0, skins = geometry.GetDeformerCount(FbxDeformer::eSkin); i < skins; ++i) {
-        const FbxSkin& skin = *static_cast<FbxSkin*>(geometry.GetDeformer(i, FbxDeformer::eSkin));
-        for (int j = 0, clusters = skin.GetClusterCount(); j < clusters; ++j)
-            action(*skin.GetCluster(j));
-    }
-}
-
 // One check of a bind pose. Goes on after a problem only when somebody wants the nodes that it concerns.
 class BindPoseCheck {
 public:
@@ -72,9 +63,9 @@ public:
             FbxNode* node = mPose.GetNode(i);
             FbxGeometry* geometry = node ? node->GetGeometry() : nullptr;
             if (!geometry) continue;
-            ForEachCluster(*geometry, [&](const FbxCluster& cluster) {
-                if (cluster.GetLink() && !mIsOver) CheckCluster(cluster, mPose.GetMatrix(i));
-            });
+            for (const FbxCluster* cluster : geometry->GetClusters()) {
+                if (cluster->GetLink() && !mIsOver) CheckCluster(*cluster, mPose.GetMatrix(i));
+            }
         }
         return mIsValid;
     }

@@ -5,7 +5,9 @@
 
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/objects/fbxcloneset.h"
+#include "fbxsdk/rigging/fbxcluster.h"
 #include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/rigging/fbxskin.h"
 
 namespace fbxsdk {
 
@@ -55,6 +57,15 @@ FbxDeformer* FbxGeometry::GetDeformer(int index, EDeformerType type, FbxStatus* 
     }
     if (status) status->Clear();
     return deformers[index];
+}
+
+std::vector<FbxCluster*> FbxGeometry::GetClusters() const {
+    std::vector<FbxCluster*> clusters;
+    for (const FbxSkin* skin : GetSrcObjects<FbxSkin>()) {
+        const std::vector<FbxCluster*> own = skin->GetSrcObjects<FbxCluster>();
+        clusters.insert(clusters.end(), own.begin(), own.end());
+    }
+    return clusters;
 }
 
 FbxDeformer* FbxGeometry::RemoveDeformer(int index, FbxStatus* status) {

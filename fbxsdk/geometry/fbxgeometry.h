@@ -32,6 +32,8 @@ public:
     FbxDeformer* GetDeformer(int index, FbxStatus* status = nullptr) const;
     // The index counts the deformers of that type.
     FbxDeformer* GetDeformer(int index, FbxDeformer::EDeformerType type, FbxStatus* status = nullptr) const;
+    // Of all skins.
+    std::vector<FbxCluster*> GetClusters() const;
     // Takes the deformer off the geometry and returns it.
     FbxDeformer* RemoveDeformer(int index, FbxStatus* status = nullptr);
 

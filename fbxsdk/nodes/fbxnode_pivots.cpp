@@ -18,7 +18,6 @@
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
 #include "fbxsdk/rigging/fbxcluster.h"
-#include "fbxsdk/rigging/fbxskin.h"
 
 namespace fbxsdk {
 
@@ -311,14 +310,9 @@ void MoveBinding(FbxNode& node, const FbxAMatrix& change) {
     }
     const auto* attribute = node.GetNodeAttribute();
     if (!attribute || !attribute->Is<FbxGeometry>()) return;
-    const auto& geometry = static_cast<const FbxGeometry&>(*attribute);
-    for (int i = 0; i < geometry.GetDeformerCount(FbxDeformer::eSkin); ++i) {
-        const auto& skin = static_cast<const FbxSkin&>(*geometry.GetDeformer(i, FbxDeformer::eSkin));
-        for (int j = 0; j < skin.GetClusterCount(); ++j) {
-            FbxMatrix matrix;
-            FbxCluster& cluster = *skin.GetCluster(j);
-            cluster.SetTransformMatrix(cluster.GetTransformMatrix(matrix) * FbxMatrix(change));
-        }
+    for (FbxCluster* cluster : static_cast<const FbxGeometry*>(attribute)->GetClusters()) {
+        FbxMatrix matrix;
+        cluster->SetTransformMatrix(cluster->GetTransformMatrix(matrix) * FbxMatrix(change));
     }
 }
 
