@@ -151,16 +151,13 @@ void FbxAnimCurveFilterMatrixConverter::ExtractTransforms(FbxVector4& scaling, F
     const FbxAMatrix inner = LinearPart(cell.Get(eAfterScaling) * cell.Get(eInnermost));
     const FbxAMatrix core = outer.Inverse() * LinearPart(total) * inner.Inverse();
     scaling = core.GetS();
-    FbxAMatrix turn;
-    turn.SetROnly(core.GetR());
-    turn = LinearPart(cell.Get(ePreRotation)).Inverse() * turn *
-           LinearPart(cell.Get(ePostRotation) * cell.Get(eBeforeScaling)).Inverse();
+    const FbxAMatrix turn = LinearPart(cell.Get(ePreRotation)).Inverse() *
+                            FbxAMatrix::FromAngles(core.GetR()) *
+                            LinearPart(cell.Get(ePostRotation) * cell.Get(eBeforeScaling)).Inverse();
     rotation = turn.GetR();
     // The translation is what the others leave open.
-    turn.SetIdentity();
-    turn.SetROnly(rotation);
     FbxAMatrix rest;
-    ComputeTotalMatrix(rest, cell, FbxAMatrix(), turn, ScalingMatrix(scaling));
+    ComputeTotalMatrix(rest, cell, FbxAMatrix(), FbxAMatrix::FromAngles(rotation), ScalingMatrix(scaling));
     translation = beforeTranslation.Inverse().MultT(total.GetT() - rest.GetT());
 }
 
@@ -178,9 +175,7 @@ FbxAnimCurveFilterMatrixConverter::Transform FbxAnimCurveFilterMatrixConverter::
     auto& [newTranslation, newRotation, newScaling] = result.mParts;
     ExtractTransforms(newScaling, newRotation, newTranslation, total, mDestination);
     if (mDestinationOrder.GetOrder() != FbxEuler::eEulerXYZ) {
-        turn.SetIdentity();
-        turn.SetROnly(newRotation);
-        mDestinationOrder.M2V(newRotation, turn);
+        mDestinationOrder.M2V(newRotation, FbxAMatrix::FromAngles(newRotation));
     }
     return result;
 }

@@ -22,9 +22,7 @@ bool TakesPart(const FbxAnimLayer& layer) {
 
 // The rotation that the angles of a matrix stand for, free of scale and shear.
 FbxAMatrix PureRotation(const FbxAMatrix& matrix) {
-    FbxAMatrix rotation;
-    rotation.SetR(matrix.GetR());
-    return rotation;
+    return FbxAMatrix::FromAngles(matrix.GetR());
 }
 
 FbxAMatrix Scaling(const FbxVector4& scaling) {
@@ -183,9 +181,7 @@ FbxAMatrix FbxAnimEvalClassic::LookAtTarget(const FbxNode& node, FbxNode& target
             fallbackUp = axes.MultT(FbxVector4(0.0, 0.0, up.DotProduct(x), 0.0));
         }
     }
-    FbxAMatrix postRotation;
-    postRotation.SetR(node.GetPostTargetRotation());
-    return LookAlong(x, up, fallbackUp) * postRotation;
+    return LookAlong(x, up, fallbackUp) * FbxAMatrix::FromAngles(node.GetPostTargetRotation());
 }
 
 void FbxAnimEvalClassic::ComputeLocalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,

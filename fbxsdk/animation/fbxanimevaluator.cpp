@@ -103,8 +103,7 @@ void FbxAnimEvaluator::ComputeLocalTRSFromGlobal(FbxVector4& lt, FbxVector4& lr,
     if (FbxNode* parent = node->GetParent()) {
         local = GetNodeGlobalTransform(parent, time, pivotSet, applyTarget).Inverse() * gx;
     }
-    FbxAMatrix rotation;
-    rotation.SetR(local.GetR());
+    const FbxAMatrix rotation = FbxAMatrix::FromAngles(local.GetR());
     transform.LRM2DoF(lr, rotation);
     ls = local.GetS();
     FbxAMatrix scaling;

@@ -16,6 +16,13 @@ public:
                        FbxDouble4(0.0, 0.0, 1.0, 0.0), FbxDouble4(0.0, 0.0, 0.0, 1.0)) {}
     FbxAMatrix(const FbxVector4& t, const FbxVector4& r, const FbxVector4& s) { SetTRS(t, r, s); }
     FbxAMatrix(const FbxVector4& t, const FbxQuaternion& q, const FbxVector4& s);
+    // The rows as they are, those of an FbxMatrix for example.
+    constexpr explicit FbxAMatrix(const FbxDouble4x4& rows) : FbxDouble4x4(rows) {}
+    static FbxAMatrix FromAngles(const FbxVector4& r) {
+        FbxAMatrix rotation;
+        rotation.SetROnly(r);
+        return rotation;
+    }
 
     void SetIdentity() { *this = FbxAMatrix(); }
     double Get(int row, int column) const { return (*this)[row][column]; }

@@ -11,9 +11,7 @@ namespace fbxsdk {
 
 // Candidates give a quaternion as three angles; its layers combine as quaternions.
 static FbxQuaternion QuaternionOf(const double* angles) {
-    FbxAMatrix rotation;
-    rotation.SetR(FbxVector4(angles[0], angles[1], angles[2]));
-    return rotation.GetQ();
+    return FbxAMatrix::FromAngles(FbxVector4(angles[0], angles[1], angles[2])).GetQ();
 }
 
 // --- Total candidates ---

@@ -441,9 +441,7 @@ void KFCurveNode::ClassicPoints(const Interval& interval, const Orientations& o,
                         : arriving ? curve.KeyGetLeftBezierTangeant(same)
                                    : curve.KeyGetRightBezierTangeant(same);
         }
-        FbxAMatrix matrix;
-        matrix.SetR(angles);
-        return (o.mReference.Inverse() * matrix).GetQ();
+        return (o.mReference.Inverse() * FbxAMatrix::FromAngles(angles)).GetQ();
     };
     points[0] = q[1];
     points[1] = control(false);

@@ -41,10 +41,7 @@ double InterpolationQualityFactor(const FbxVector4& a, const FbxVector4& b) {
     const double distance =
         (a[0] - b[0]) * (a[0] - b[0]) + (a[1] - b[1]) * (a[1] - b[1]) + (a[2] - b[2]) * (a[2] - b[2]);
     if (!(distance > std::numeric_limits<double>::epsilon())) return 100.0;
-    FbxAMatrix from, to;
-    from.SetR(a);
-    to.SetR(b);
-    const double cosine = (from.Inverse() * to).GetQ()[3];
+    const double cosine = (FbxAMatrix::FromAngles(a).Inverse() * FbxAMatrix::FromAngles(b)).GetQ()[3];
     const double angle = 2.0 * std::acos(std::clamp(cosine, -1.0, 1.0)) * 180.0 / std::numbers::pi;
     return angle * angle / distance;
 }

@@ -193,9 +193,7 @@ bool FbxFrameChange::SuitsRotation(FbxNode& node) const {
 void FbxFrameChange::TurnRotation(FbxNode& node) const {
     constexpr FbxNode::EPivotSet kSet = FbxNode::eSourcePivot;
     const auto turn = [this](const FbxVector4& angles) {
-        FbxAMatrix rotation;
-        rotation.SetROnly(angles);
-        return (GetTurn() * rotation).GetROnly();
+        return (GetTurn() * FbxAMatrix::FromAngles(angles)).GetROnly();
     };
     if (node.GetRotationLimits().GetActive()) {
         node.SetPreRotation(kSet, turn(node.GetPreRotation(kSet)));

@@ -118,12 +118,6 @@ FbxVector4 FbxLimitsUtilities::GetRotationAxis() const {
 
 namespace {
 
-FbxAMatrix ToRotation(const FbxVector4& angles) {
-    FbxAMatrix rotation;
-    rotation.SetROnly(angles);
-    return rotation;
-}
-
 FbxVector4 Normalized(FbxVector4 vector) {
     vector.Normalize();
     return vector;
@@ -166,7 +160,8 @@ void FbxLimitsUtilities::UpdateAutomatic(FbxNode* node) {
         FbxAMatrix own;
         std::as_const(*node).GetTransform().DoF2LRM(own, node->EvaluateLocalRotation(pose, kSet));
         // Without scaling and shear, as the evaluator takes it.
-        const FbxAMatrix parentRotation = ToRotation(parentMatrix.GetR()), rotation = parentRotation * own;
+        const FbxAMatrix parentRotation = FbxAMatrix::FromAngles(parentMatrix.GetR()),
+                         rotation = parentRotation * own;
         const FbxVector4 end = GetEndPointTranslation(node);
         mAxisLength = end.Length();
         const FbxAMatrix frame = mAxisLength > 0.0

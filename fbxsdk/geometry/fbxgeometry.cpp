@@ -117,8 +117,7 @@ void Transform(FbxGeometryBase& geometry, const FbxAMatrix& matrix, const FbxAMa
 
 void FbxGeometry::ApplyPivot() {
     if (!mPivot || mPivot->IsIdentity()) return;
-    FbxAMatrix rotation;
-    rotation.SetR(mPivot->GetR());
+    const FbxAMatrix rotation = FbxAMatrix::FromAngles(mPivot->GetR());
     Transform(*this, *mPivot, rotation);
     for (FbxShape* shape : GetDistinctShapes()) {
         // A shape of another size belongs to other points.

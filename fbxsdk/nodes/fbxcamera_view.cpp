@@ -53,11 +53,8 @@ void AimUp(Frame& frame, const FbxVector4& towards) {
 
 // Takes the node's own axes when the camera looks along the first of them.
 bool TakeNodeAxes(Frame& frame, const FbxNode& node) {
-    FbxAMatrix rotation;
-    FbxAMatrix postRotation;
-    rotation.SetROnly(node.LclRotation.Get());
-    postRotation.SetROnly(node.PostRotation.Get());
-    rotation *= postRotation;
+    const FbxAMatrix rotation =
+        FbxAMatrix::FromAngles(node.LclRotation.Get()) * FbxAMatrix::FromAngles(node.PostRotation.Get());
     if (!IsNearZero(Direction(rotation.GetRow(0), frame.direction))) return false;
     frame = {rotation.GetRow(0), rotation.GetRow(1), rotation.GetRow(2)};
     return true;
@@ -159,8 +156,7 @@ FbxMatrix FbxCamera::ComputeWorldToScreen(int width, int height, const FbxAMatri
     const FbxMatrix projection = ComputeProjectionMatrix(width, height);
     if (projection == FbxMatrix()) return projection;
     // The projection looks along Z, the camera along X.
-    FbxAMatrix turn;
-    turn.SetROnly(FbxVector4(0.0, 90.0, 0.0));
+    const FbxAMatrix turn = FbxAMatrix::FromAngles(FbxVector4(0.0, 90.0, 0.0));
     return projection * FbxMatrix(turn) * FbxMatrix(worldToCamera);
 }
 

@@ -39,12 +39,6 @@ FbxAMatrix Translation(const FbxVector4& translation) {
     return matrix;
 }
 
-FbxAMatrix Rotation(const FbxVector4& rotation) {
-    FbxAMatrix matrix;
-    matrix.SetROnly(rotation);
-    return matrix;
-}
-
 // What a pivot set adds to a node's transform, as far as a conversion looks at it.
 struct PivotValues {
     PivotValues(const FbxNode& node, FbxNode::EPivotSet set);
@@ -177,8 +171,8 @@ bool PivotConversion::SetUpConverter(Converter& converter, FbxNode& node) const 
     const PivotValues from(node, mSource);
     const PivotValues to(node, mTarget);
     const auto fill = [](const PivotValues& values, const auto& set) {
-        set(Converter::ePreRotation, Rotation(values.mPreRotation));
-        set(Converter::ePostRotation, Rotation(values.mPostRotation).Inverse());
+        set(Converter::ePreRotation, FbxAMatrix::FromAngles(values.mPreRotation));
+        set(Converter::ePostRotation, FbxAMatrix::FromAngles(values.mPostRotation).Inverse());
         set(Converter::eOffset, Translation(values.mScalingOffset));
         set(Converter::eRotationPivot, Translation(values.mRotationPivot));
         set(Converter::eScalingPivot, Translation(values.mScalingPivot));

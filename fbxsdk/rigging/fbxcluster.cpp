@@ -11,14 +11,8 @@ namespace {
 
 // Translation, rotation and scaling of the matrix, without its shear.
 FbxAMatrix& ReadBack(const FbxMatrix& stored, FbxAMatrix& matrix) {
-    FbxAMatrix affine;
-    for (int row = 0; row < 4; ++row) {
-        affine.SetRow(row, stored.GetRow(row));
-    }
-    const FbxVector4 t = affine.GetT();
-    const FbxVector4 r = affine.GetR();
-    const FbxVector4 s = affine.GetS();
-    matrix.SetTRS(t, r, s);
+    const FbxAMatrix affine(stored);
+    matrix.SetTRS(affine.GetT(), affine.GetR(), affine.GetS());
     return matrix;
 }
 

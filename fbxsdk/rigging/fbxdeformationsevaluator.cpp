@@ -20,14 +20,6 @@ namespace fbxsdk {
 
 namespace {
 
-FbxAMatrix AffinePartOf(const FbxMatrix& matrix) {
-    FbxAMatrix affine;
-    for (int row = 0; row < 4; ++row) {
-        affine.SetRow(row, matrix.GetRow(row));
-    }
-    return affine;
-}
-
 // Where the node stands globally: as the pose says, where it does, else as it
 // is animated.
 FbxMatrix PositionOf(FbxNode& node, const FbxTime& time, const FbxPose* pose) {
@@ -167,8 +159,8 @@ std::vector<FbxDeformationsEvaluator::Link> FbxDeformationsEvaluator::CollectLin
         FbxMatrix bind, linkBind;
         cluster->GetTransformMatrix(bind);
         cluster->GetTransformLinkMatrix(linkBind);
-        links.push_back({cluster, AffinePartOf(bind * GeometricOffset(*mNode)),
-                         AffinePartOf(PositionOf(*node, time, pose) * linkBind.Inverse())});
+        links.push_back({cluster, FbxAMatrix(bind * GeometricOffset(*mNode)),
+                         FbxAMatrix(PositionOf(*node, time, pose) * linkBind.Inverse())});
     }
     return links;
 }
@@ -245,7 +237,7 @@ bool FbxDeformationsEvaluator::ComputeSkinDeformation(FbxVector4* points, const 
     // What the clusters leave over moves with the mesh, unless their weights are
     // only shares.
     const bool areShares = !links.empty() && links[0].mCluster->GetLinkMode() == FbxCluster::eUnspecified;
-    const FbxAMatrix rest = AffinePartOf(PositionOf(*mNode, time, pose) * GeometricOffset(*mNode));
+    const FbxAMatrix rest = FbxAMatrix(PositionOf(*mNode, time, pose) * GeometricOffset(*mNode));
     const FbxAMatrix toResult = position ? position->Inverse() : FbxAMatrix();
     for (int i = 0; i < count; ++i) {
         const PointSum& sum = sums[std::size_t(i)];

@@ -87,12 +87,9 @@ private:
 
 // The points of a geometry are written through its pivot, so what stands on them has to turn with it.
 FbxAMatrix GetPivotRotation(const FbxLayerContainer& container) {
-    FbxAMatrix rotation;
-    if (!container.Is<FbxGeometry>()) return rotation;
     FbxAMatrix pivot;
-    static_cast<const FbxGeometry&>(container).GetPivot(pivot);
-    rotation.SetR(pivot.GetR());
-    return rotation;
+    if (!container.Is<FbxGeometry>()) return pivot;
+    return FbxAMatrix::FromAngles(static_cast<const FbxGeometry&>(container).GetPivot(pivot).GetR());
 }
 
 // Calls visit(element, typed index) for the elements of a kind, in layer order.
