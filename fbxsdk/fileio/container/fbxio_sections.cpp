@@ -191,7 +191,8 @@ bool FbxIO::BinaryReadSectionHeader() {
 bool FbxIO::ProjectCreateExtensionSection(bool overwrite) {
     InternalImpl& impl = *mImpl;
     InternalImpl::Project& project = impl.project;
-    if (!impl.IsOpen() || project.openSection >= 0 || !project.binary) return false;
+    // Numbers are written in this machine's order, and a file has one order for all of them.
+    if (!impl.IsOpen() || project.openSection >= 0 || !project.binary || project.swap) return false;
     int version = project.fileVersion;
     if (project.openKind == InternalImpl::eCreate) {
         impl.output.Resume();

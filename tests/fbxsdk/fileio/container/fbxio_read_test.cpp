@@ -914,6 +914,13 @@ TEST(SwappedFile, IsReadLikeAnyOther) {
     ASSERT_EQ(count, 2);
     EXPECT_EQ(array[1], 4);
     EXPECT_STREQ(io.FieldReadC(), "ab");
+
+    // A section in the order of this machine would make it unreadable.
+    char* block = static_cast<char*>(FbxMalloc(project.size()));
+    std::copy(project.begin(), project.end(), block);
+    ASSERT_TRUE(io.ProjectOpen(block, static_cast<unsigned>(project.size()), nullptr, false, false));
+    EXPECT_FALSE(io.ProjectCreateExtensionSection(false));
+    io.ProjectClose();
 }
 
 }  // namespace
