@@ -80,6 +80,8 @@ public:
     void ReleaseKFCurveNode();
     // The image's keyed curve of that channel outlives the image.
     void ReleaseOwnershipOfKFCurve(int index);
+    // The order in which the node turns whose rotation this is.
+    FbxEuler::EOrder RotationOrderOfNode() const;
     // Gives the channels the default values of their keyed curves.
     void SyncChannelsWithKFCurve();
     // Sets the value that the curve has without keys.
@@ -103,8 +105,6 @@ private:
     // channel.
     KFCurveNode* ImageOfChannel(int index) const;
     void ResetKFCurveNode();
-    // The order in which the node turns whose rotation this is.
-    FbxEuler::EOrder RotationOrderOfNode() const;
     bool ConnectToChannel(FbxAnimCurve* curve, FbxProperty channel, bool inFront);
     // A new curve on a channel of the node, with the static value of this node's own channel.
     FbxAnimCurve* CreateCurve(FbxAnimCurveNode& node, int channel, int ownChannel);

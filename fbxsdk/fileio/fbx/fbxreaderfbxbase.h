@@ -123,6 +123,10 @@ public:
     virtual void ReadPropertyAnimation(FbxProperty& property, FbxAnimStack& stack,
                                        const FbxMultiMap& timeWarps);
 
+    // Brings what all layers and the time warp of a property make of its keys into the first layer. False,
+    // and nothing changed, without any, or when that would take millions of keys.
+    bool MergeLayers(KFCurveNode& tree, const FbxAnimCurveNode& curveNode);
+
     // ---- Nodes and their attributes: fbxreaderfbxbase_nodes.cpp
     bool ReadNodeShading(FbxNode* node);
     bool ReadNodeCullingType(FbxNode* node);
@@ -261,6 +265,8 @@ public:
     FbxArray<FbxTakeInfo*> mTakeInfos;
     // The time warps of the take being read, by their number in the file. Each is held by a reference.
     FbxMultiMap mTimeWarpNodes;
+    // What merging layers may still add to this file's keys.
+    std::int64_t mMergedValuesLeft = 0;
     // What the file says about the document, for those who ask before the read. Owned.
     FbxWeakPtr<FbxDocumentInfo> mSceneInfoCopy;
 

@@ -1,16 +1,17 @@
 // The animation of files before version 7: takes with a tree of legacy curve nodes for each property, which
 // become a stack with layers each.
+#include <algorithm>
 #include <string>
 #include <string_view>
 
+#include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
 #include "fbxsdk/animation/fbxanimcurvekfcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/base/fbxscopeguard.h"
-#include "fbxsdk/curves/kfcurvefilter.h"
 #include "fbxsdk/curves/kfcurvenode.h"
-#include "fbxsdk/curves/kfcurveplot.h"
 #include "fbxsdk/curves/kfcurvetangent.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxscene.h"
@@ -67,26 +68,10 @@ void TakeLayer(KFCurveNode& layer, FbxAnimCurveNode& curveNode) {
     }
 }
 
-// Brings what all layers and the time warp make of the keys into the first layer. What would take millions of
-// samples stays as it is.
-void MergeLayers(KFCurveNode& tree) {
-    constexpr std::int64_t kMostSamples = 1 << 18;
-    KFCurveNode* timeWarp = tree.TimeWarpGet();
-    FbxTime start(FbxTime::kInfinite), stop(FbxTime::kMinusInfinite);
-    const FbxTime period = KFCURVE_GetPlotPeriod();
-    if ((!timeWarp && !tree.LayerGet()) || period <= FbxTime(0) ||
-        !(timeWarp ? timeWarp : &tree)->GetAnimationInterval(start, stop) ||
-        stop.Get() / period.Get() - start.Get() / period.Get() > kMostSamples)
-        return;
-    KFCurve_PlotInLayers(&tree, nullptr, 0, eKFCurvePlotReplaceCurves, start, stop, period);
-    KFCURVE_ApplyRotationFilter(&tree, FbxTime(FbxTime::kMinusInfinite), FbxTime(FbxTime::kInfinite));
-    tree.LayerSet(nullptr);
-    tree.TimeWarpSet(nullptr);
-}
-
 }  // namespace
 
 void FbxReaderFbxBase::ReadTakes(FbxScene& scene) {
+    mMergedValuesLeft = 1 << 25;
     const auto readTake = [&] {
         const FbxString name = mContainer->FieldReadS();
         FbxTakeInfo* takeInfo = const_cast<FbxTakeInfo*>(FindTakeInfo(name));
@@ -202,7 +187,7 @@ void FbxReaderFbxBase::ReadPropertyAnimation(FbxProperty& property, FbxAnimStack
     for (int i = 0; channels > 1 && i < channels; ++i)
         tree->Add(KFCurveNodeCreate(curveNode->GetChannelName(i), static_cast<KDataType*>(nullptr)));
     tree->FbxInternalRetrieve(mContainer);
-    if (GetOption("Merge_Layer_and_Timewarp", false)) MergeLayers(*tree);
+    const bool isMerged = GetOption("Merge_Layer_and_Timewarp", false) && MergeLayers(*tree, *curveNode);
 
     int lastId = -1;
     for (KFCurveNode* layer = tree; layer; layer = layer->LayerGet()) {
@@ -219,7 +204,20 @@ void FbxReaderFbxBase::ReadPropertyAnimation(FbxProperty& property, FbxAnimStack
             }
         }
         TakeLayer(*layer, *curveNode);
+        if (isMerged && KFCURVE_GetUseConstantKeyReducer())
+            FbxAnimCurveFilterConstantKeyReducer().Apply(*curveNode);
     }
+}
+
+bool FbxReaderFbxBase::MergeLayers(KFCurveNode& tree, const FbxAnimCurveNode& curveNode) {
+    constexpr std::int64_t kMostSamples = 1 << 18;
+    if (tree.GetLayerType() == KFCL_EULER_XYZ) tree.SetRotationOrder(curveNode.RotationOrderOfNode());
+    FbxAnimUtilities::CurveNodeIntfce node(&tree);
+    const std::int64_t channels = std::max(node.GetCount(), 1);
+    const std::int64_t samples =
+        FbxAnimUtilities::MergeLayerAndTimeWarp(node, std::min(kMostSamples, mMergedValuesLeft / channels));
+    mMergedValuesLeft -= samples * channels;
+    return samples > 0;
 }
 
 }  // namespace fbxsdk
