@@ -130,11 +130,19 @@ public:
             ReadWeightedPoints(surface);
         });
     }
-    void ReadKnots(FbxNurbsGrid& surface) {
-        ReadExactly("KnotVectorU", surface.GetUKnotCount(), surface.GetUKnotVector(),
-                    "U knot vector definition error (wrong number of data)");
-        ReadExactly("KnotVectorV", surface.GetVKnotCount(), surface.GetVKnotVector(),
-                    "V knot vector definition error (wrong number of data)");
+    // `canHaveMore`: what stands behind the knots is passed over.
+    void ReadKnots(FbxNurbsGrid& surface, bool canHaveMore = false) {
+        const auto read = [&](const char* recordName, int count, double* target, const char* message) {
+            InRecord(mContainer, recordName, [&] {
+                const int heldCount = mContainer.FieldReadGetNumberCount<double>();
+                const bool fits = heldCount == count || (canHaveMore && heldCount > count);
+                if (!fits || (target && !mContainer.FieldReadNumbers(target, count))) Fail(message);
+            });
+        };
+        read("KnotVectorU", surface.GetUKnotCount(), surface.GetUKnotVector(),
+             "U knot vector definition error (wrong number of data)");
+        read("KnotVectorV", surface.GetVKnotCount(), surface.GetVKnotVector(),
+             "V knot vector definition error (wrong number of data)");
     }
 
 private:
@@ -222,15 +230,16 @@ bool FbxReaderFbxBase::ReadNurb(FbxNurbs& nurbs) {
     WithInts(*mContainer, "NurbOrder", [&](int u, int v) { nurbs.SetOrder(unsigned(u), unsigned(v)); });
     int forms[2] = {FbxNurbs::ePeriodic, FbxNurbs::ePeriodic};
     records.ReadForms(kFbx7SurfaceForms, {&forms[0], &forms[1]}, FbxNurbs::ePeriodic, kUnknownSurface);
-    // The first version called periodic surfaces closed.
-    if (version <= 100)
+    // The first version called periodic surfaces closed, but not in files of version 6.
+    const bool isVersion6 = IsBeforeVersion7() && !mContainer->IsBeforeVersion6();
+    if (version <= 100 && !isVersion6)
         std::replace(std::begin(forms), std::end(forms), int{FbxNurbs::eClosed}, int{FbxNurbs::ePeriodic});
     records.ReadGrid(nurbs, forms[0], forms[1]);
     records.ReadExactly("MultiplicityU", nurbs.GetUCount(), nurbs.GetUMultiplicityVector(),
                         "Multiplicity U definition error (wrong number of data)");
     records.ReadExactly("MultiplicityV", nurbs.GetVCount(), nurbs.GetVMultiplicityVector(),
                         "Multiplicity V definition error (wrong number of data)");
-    records.ReadKnots(nurbs);
+    records.ReadKnots(nurbs, isVersion6);
     ReadLayerElements(nurbs);
     ReadNestedDeformers(nurbs);
     return records.AreSound();
@@ -240,8 +249,9 @@ bool FbxReaderFbxBase::ReadNurbsSurface(FbxNurbsSurface& surface) {
     NurbsRecords records(*mContainer, mStatus);
     WithInts(*mContainer, "NurbsSurfaceOrder",
              [&](int u, int v) { surface.SetOrder(unsigned(u), unsigned(v)); });
-    int forms[2] = {kNoForm, kNoForm};
-    records.ReadForms(kFbx7SurfaceForms, {&forms[0], &forms[1]}, kNoForm, kUnknownSurface);
+    const int noForm = IsBeforeVersion7() ? int{FbxNurbsSurface::ePeriodic} : kNoForm;
+    int forms[2] = {noForm, noForm};
+    records.ReadForms(kFbx7SurfaceForms, {&forms[0], &forms[1]}, noForm, kUnknownSurface);
     records.ReadGrid(surface, forms[0], forms[1]);
     records.ReadKnots(surface);
     surface.SetFlipNormals(mContainer->FieldReadI("FlipNormals") != 0);

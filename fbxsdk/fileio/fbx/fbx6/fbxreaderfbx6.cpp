@@ -116,6 +116,7 @@ void FbxReaderFbx6_Impl::ReadReference(KTypeReadReferences& references) {
 
 void FbxReaderFbx6_Impl::FixScene(FbxScene* scene) {
     FbxReaderFbx7_Impl::FixScene(scene);
+    SetSubdivision(*scene);
     scene->ReindexMaterialConnections();
     scene->BuildTextureLayersDirectArray();
     FbxMaterialConverter().ConnectTexturesToMaterials(*scene);

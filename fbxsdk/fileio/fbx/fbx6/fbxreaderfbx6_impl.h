@@ -36,6 +36,11 @@ public:
     bool ReadObject(FbxDocument* document, const char* typeName, const char* subType, const char* name,
                     std::int64_t id, FbxObject* reference, const KTypeReadReferences& references) override;
     bool ReadProperties(FbxObject* object) override;
+    // The current record; `hasLabel` for the form that says the data type twice.
+    void ReadOlderProperty(FbxObject& object, bool hasLabel);
+    void ReadSubdiv(FbxSubDiv& surface);
+    // Finds the meshes of subdivision surfaces, which hang on the same node.
+    static void SetSubdivision(FbxScene& scene);
     // Puts the files of textures in the place of the media names that cameras and lights carry.
     void ReadMedia(FbxDocument* document);
 

@@ -8,6 +8,7 @@
 #include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/fileio/fbxprogress.h"
+#include "fbxsdk/geometry/fbxsubdiv.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
@@ -43,6 +44,14 @@ bool FbxReaderFbx6_Impl::ReadObject(FbxDocument* document, const char* typeName,
         if (FbxDocumentInfo* info = ReadDocumentInfo(subType)) document->SetDocumentInfo(info);
         return true;
     }
+    if (isType("Geometry") && std::strcmp(subType, "Subdiv") == 0) {
+        FbxSubDiv* surface = CreateOrCloneReference<FbxSubDiv>(mManager, name, reference, mTemplates);
+        if (!surface) return true;
+        ReadSubdiv(*surface);
+        AddObjectId(id, surface);
+        document->ConnectSrcObject(surface);
+        return true;
+    }
     // Some programs write a material once for each node that has it.
     if (isType("Material") && FindObject(id)) return true;
     FbxReaderFbx7_Impl::ReadObject(document, typeName, subType, name, id, reference, references);
@@ -56,25 +65,67 @@ bool FbxReaderFbx6_Impl::ReadObject(FbxDocument* document, const char* typeName,
 // -- Properties --
 
 bool FbxReaderFbx6_Impl::ReadProperties(FbxObject* object) {
-    FbxNode* node = object->Is<FbxNode>() ? static_cast<FbxNode*>(object) : nullptr;
-    FbxNodeAttribute* attribute = node ? node->GetNodeAttribute() : nullptr;
-    const auto readProperty = [&] {
-        const std::string name = mContainer->FieldReadS();
-        const FbxDataType dataType = mManager.GetDataTypeFromName(mContainer->FieldReadS());
-        const std::string letters = mContainer->FieldReadS();
-        const bool isOfAttribute = letters.find('N') != std::string::npos;
-        if (!dataType.Valid() || (isOfAttribute && !mReadsAttributeProperties)) return;
-        constexpr int kFlags = FbxPropertyFlags::eAnimatable | FbxPropertyFlags::eUserDefined |
-                               FbxPropertyFlags::eAnimated | FbxPropertyFlags::eHidden;
-        const auto has = [&name](const FbxObject& owner) {
-            return owner.RootProperty.FindHierarchical(name.c_str()).IsValid();
-        };
-        FbxObject* owner =
-            attribute && (isOfAttribute || (!has(*object) && has(*attribute))) ? attribute : object;
-        ReadPropertyContent(owner, name.c_str(), dataType, ParseFbx7Flags(letters.c_str()) & kFlags);
+    const auto read = [&](const char* blockName, bool hasLabel) {
+        return InRecord(*mContainer, blockName, [&] {
+            InBlock(*mContainer, [&] {
+                InRecords(*mContainer, "Property", [&] { ReadOlderProperty(*object, hasLabel); });
+            });
+        });
     };
-    return InBlock(*mContainer, "Properties60", [&] { InRecords(*mContainer, "Property", readProperty); }) ||
-           FbxReaderFbx7_Impl::ReadProperties(object);
+    return read(kFbx7Properties, true) || read("Properties60", false);
+}
+
+void FbxReaderFbx6_Impl::ReadOlderProperty(FbxObject& object, bool hasLabel) {
+    const std::string name = mContainer->FieldReadS();
+    const std::string typeName = mContainer->FieldReadS();
+    const std::string label = hasLabel ? mContainer->FieldReadS() : "";
+    const std::string letters = mContainer->FieldReadS();
+    const bool isOfAttribute = letters.find('N') != std::string::npos;
+    const FbxDataType dataType = mManager.GetDataTypeFromName((label.empty() ? typeName : label).c_str());
+    if (!dataType.Valid() || (isOfAttribute && !mReadsAttributeProperties)) return;
+
+    FbxNodeAttribute* attribute =
+        object.Is<FbxNode>() ? static_cast<FbxNode&>(object).GetNodeAttribute() : nullptr;
+    const auto find = [&name](const FbxObject& owner) {
+        const FbxProperty property = owner.RootProperty.FindHierarchical(name.c_str());
+        return property.IsValid() ? property : owner.RootProperty.FindHierarchical(name.c_str(), false);
+    };
+    FbxObject& owner = attribute && isOfAttribute ? *attribute : object;
+    FbxProperty property = find(owner);
+    if (!property.IsValid() && attribute && !isOfAttribute) property = find(*attribute);
+    if (!property.IsValid()) property = CreateProperty(owner, dataType, name.c_str());
+    // One whose parent is missing keeps its whole name.
+    if (!property.IsValid()) property = FbxProperty::Create(&owner, dataType, name.c_str(), "", false);
+
+    constexpr int kFlags = FbxPropertyFlags::eAnimatable | FbxPropertyFlags::eUserDefined |
+                           FbxPropertyFlags::eAnimated | FbxPropertyFlags::eHidden;
+    ReadPropertyContent(property, dataType, ParseFbx7Flags(letters.c_str()) & kFlags);
+}
+
+// -- Subdivision surfaces --
+
+void FbxReaderFbx6_Impl::ReadSubdiv(FbxSubDiv& surface) {
+    constexpr int kMostLevels = 32;
+    const int levelCount = mContainer->FieldReadI("LevelCount");
+    if (levelCount > 0 && levelCount <= kMostLevels) surface.InitSubdivLevel(levelCount);
+    surface.SetCurrentLevel(mContainer->FieldReadI("CurrentLevel"));
+    surface.SetDisplaySmoothness(
+        static_cast<FbxSubDiv::EDisplaySmoothness>(mContainer->FieldReadI("Smoothness")));
+    ReadPropertiesAndFlags(&surface);
+}
+
+void FbxReaderFbx6_Impl::SetSubdivision(FbxScene& scene) {
+    for (FbxSubDiv* surface : scene.GetSrcObjects<FbxSubDiv>()) {
+        FbxNode* node = surface->GetNode();
+        if (!node || surface->GetLevelCount() < 1) continue;
+        const auto getMesh = [node](int index) {
+            FbxNodeAttribute* attribute = node->GetNodeAttributeByIndex(index);
+            return attribute && attribute->Is<FbxMesh>() ? static_cast<FbxMesh*>(attribute) : nullptr;
+        };
+        const int count = node->GetNodeAttributeCount();
+        if (FbxMesh* base = count > 1 ? getMesh(1) : nullptr) surface->SetBaseMesh(base);
+        if (FbxMesh* finest = count > 2 ? getMesh(count - 1) : nullptr) surface->SetFinestMesh(finest);
+    }
 }
 
 // -- Media --

@@ -109,8 +109,11 @@ public:
 
     // ---- Properties: fbxreaderfbx7_properties.cpp
     bool ReadProperties(FbxObject* object) override;
-    // Gives the object the property with these flags, and the value that comes next in the current record.
-    void ReadPropertyContent(FbxObject* object, const char* name, const FbxDataType& dataType, int flags);
+    // A new property of that name, below the one that the part before the last separator names. Invalid
+    // when that one is missing.
+    static FbxProperty CreateProperty(FbxObject& object, const FbxDataType& dataType, const char* name);
+    // Gives the property these flags, and the value that comes next in the current record.
+    void ReadPropertyContent(FbxProperty& property, const FbxDataType& dataType, int flags);
     // The current record. One whose data type isn't known, or whose parent is missing, changes nothing.
     void ReadProperty(FbxObject* object);
 

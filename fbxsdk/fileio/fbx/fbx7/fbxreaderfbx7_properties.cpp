@@ -13,18 +13,6 @@ namespace fbxsdk {
 
 namespace {
 
-// A new property of that name, below the one that the part before the last separator names.
-FbxProperty CreateProperty(FbxObject* object, const FbxDataType& dataType, const char* name) {
-    FbxProperty parent = object->RootProperty;
-    if (const char* separator = std::strrchr(name, FbxProperty::sHierarchicalSeparator[0])) {
-        parent = parent.FindHierarchical(std::string(name, separator).c_str());
-        name = separator + 1;
-    }
-    FbxProperty property = FbxProperty::Create(parent, dataType, name, "", false);
-    property.ModifyFlag(FbxPropertyFlags::eImported, true);
-    return property;
-}
-
 // The file's flags replace those that the class declares.
 void SetFlags(FbxProperty& property, int flags) {
     const int changed = (property.GetFlags() ^ flags) & kFbx7WrittenFlags;
@@ -57,14 +45,24 @@ void FbxReaderFbx7_Impl::ReadProperty(FbxObject* object) {
     FbxDataType dataType = *label ? mManager.GetDataTypeFromName(label) : FbxDataType();
     if (!dataType.Valid()) dataType = mManager.GetDataTypeFromName(typeName.c_str());
     if (!dataType.Valid()) return;
-    ReadPropertyContent(object, name.c_str(), dataType, ParseFbx7Flags(mContainer->FieldReadS()));
+    FbxProperty property = object->RootProperty.FindHierarchical(name.c_str());
+    if (!property.IsValid()) property = CreateProperty(*object, dataType, name.c_str());
+    if (property.IsValid()) ReadPropertyContent(property, dataType, ParseFbx7Flags(mContainer->FieldReadS()));
 }
 
-void FbxReaderFbx7_Impl::ReadPropertyContent(FbxObject* object, const char* name, const FbxDataType& dataType,
-                                             int flags) {
-    FbxProperty property = object->RootProperty.FindHierarchical(name);
-    if (!property.IsValid()) property = CreateProperty(object, dataType, name);
-    if (!property.IsValid()) return;
+FbxProperty FbxReaderFbx7_Impl::CreateProperty(FbxObject& object, const FbxDataType& dataType,
+                                               const char* name) {
+    FbxProperty parent = object.RootProperty;
+    if (const char* separator = std::strrchr(name, FbxProperty::sHierarchicalSeparator[0])) {
+        parent = parent.FindHierarchical(std::string(name, separator).c_str());
+        name = separator + 1;
+    }
+    FbxProperty property = FbxProperty::Create(parent, dataType, name, "", false);
+    property.ModifyFlag(FbxPropertyFlags::eImported, true);
+    return property;
+}
+
+void FbxReaderFbx7_Impl::ReadPropertyContent(FbxProperty& property, const FbxDataType& dataType, int flags) {
     SetFlags(property, flags);
 
     const EFbxType type = property.GetHandle().GetType();

@@ -921,6 +921,7 @@ TEST(SwappedFile, IsReadLikeAnyOther) {
     ASSERT_TRUE(io.ProjectOpen(block, static_cast<unsigned>(project.size()), nullptr, false, false));
     EXPECT_FALSE(io.ProjectCreateExtensionSection(false));
     io.ProjectClose();
+    FbxFree(block);
 }
 
 }  // namespace

@@ -1,0 +1,90 @@
+// Objects in the forms that only FBX 6 files have.
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/geometry/fbxnurbs.h"
+#include "fbxsdk/geometry/fbxsubdiv.h"
+#include "fbxsdk/nodes/fbxnull.h"
+#include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
+
+namespace fbxsdk {
+namespace {
+
+class Fbx6ObjectsTest : public Fbx7FileTest {
+protected:
+    void Read(const std::string& objects, const std::string& connections = "") {
+        const Result result =
+            ImportText(mScene, 6100, "Objects: {\n" + objects + "}\nConnections: {\n" + connections + "}\n");
+        ASSERT_TRUE(result) << result;
+    }
+    FbxNode* Find(const char* name) { return mScene->GetRootNode()->FindChild(name); }
+};
+
+TEST_F(Fbx6ObjectsTest, PropertiesStandInTwoForms) {
+    const std::string connections = "Connect: \"OO\", \"Model::A\", \"Model::Scene\"\n";
+    for (const auto& [block, label] : {std::pair("Properties60", ""), std::pair("Properties70", "\"\", ")}) {
+        const auto property = [&, label = label](const char* name, const char* type, const char* rest) {
+            return std::string("Property: \"") + name + "\", \"" + type + "\", " + label + rest + "\n";
+        };
+        Read(std::string("Model: \"Model::A\", \"Null\" { Version: 232\n") + block + ": {\n" +
+                 // Letter case doesn't count.
+                 property("lcl translation", "Lcl Translation", "\"A+\",1,2,3") +
+                 property("Rig", "Compound", "\"AU\"") + property("Rig|Speed", "double", "\"AUH\",5,1,9") +
+                 property("Gone|Speed", "double", "\"AU\",6,1,9") + property("Size", "double", "\"N\",70") +
+                 "} }\n",
+             connections);
+        SCOPED_TRACE(block);
+        const FbxNode* node = Find("A");
+        ASSERT_TRUE(node);
+        EXPECT_EQ(FbxVector4(node->LclTranslation.Get()), FbxVector4(1, 2, 3));
+        const FbxProperty speed = node->RootProperty.Find("Rig").Find("Speed");
+        EXPECT_EQ(speed.Get<double>(), 5);
+        EXPECT_EQ(speed.GetMaxLimit(), 9);
+        EXPECT_TRUE(speed.GetFlag(FbxPropertyFlags::eHidden));
+        EXPECT_EQ(node->RootProperty.Find("Gone|Speed").Get<double>(), 6);
+        ASSERT_TRUE(const_cast<FbxNode*>(node)->GetNull());
+        EXPECT_EQ(const_cast<FbxNode*>(node)->GetNull()->Size.Get(), 70);
+    }
+}
+
+// A file's number of levels may be anything.
+TEST_F(Fbx6ObjectsTest, SubdivisionSurfacesFindTheirMeshes) {
+    const std::string mesh = "\", \"Mesh\" { Vertices: 0,0,0,1,0,0,0,1,0\nPolygonVertexIndex: 0,1,-3 }\n";
+    for (const int levels : {2, 0, -1, 2000000000}) {
+        Read(
+            "Model: \"Model::A\", \"Subdiv\" { Version: 232 }\n"
+            "Geometry: \"Geometry::Smooth\", \"Subdiv\" { LevelCount: " +
+                std::to_string(levels) + "\nCurrentLevel: 1 }\nGeometry: \"Geometry::Base" + mesh +
+                "Geometry: \"Geometry::Fine" + mesh,
+            "Connect: \"OO\", \"Model::A\", \"Model::Scene\"\n"
+            "Connect: \"OO\", \"Geometry::Smooth\", \"Model::A\"\n"
+            "Connect: \"OO\", \"Geometry::Base\", \"Model::A\"\n"
+            "Connect: \"OO\", \"Geometry::Fine\", \"Model::A\"\n");
+        const FbxSubDiv* surface = mScene->GetSrcObject<FbxSubDiv>();
+        ASSERT_TRUE(surface);
+        EXPECT_EQ(surface->GetLevelCount(), levels == 2 ? 2 : 0);
+        if (levels != 2) continue;
+        EXPECT_EQ(surface->GetCurrentLevel(), 1);
+        ASSERT_TRUE(surface->GetBaseMesh() && surface->GetFinestMesh());
+        EXPECT_STREQ(surface->GetBaseMesh()->GetName(), "Base");
+        EXPECT_STREQ(surface->GetFinestMesh()->GetName(), "Fine");
+    }
+}
+
+// Closed surfaces are closed in this version, and more knots than needed are no mistake.
+TEST_F(Fbx6ObjectsTest, SurfacesHaveTheirFormsAndKnots) {
+    const std::string points = "Dimensions: 2,2\nPoints: 0,0,0,1,1,0,0,1,0,1,0,1,1,1,0,1\n";
+    Read(
+        "Model: \"Model::A\", \"Nurb\" { Version: 232\nNurbVersion: 100\nNurbOrder: 2,2\n"
+        "Form: \"Closed\",\"Open\"\n" +
+            points +
+            "MultiplicityU: 1,1\nMultiplicityV: 1,1\nKnotVectorU: 0,1,2,3,4,5,6,7,8\n"
+            "KnotVectorV: 0,0,1,1,2,2,3,3,4 }\n",
+        "Connect: \"OO\", \"Model::A\", \"Model::Scene\"\n");
+    ASSERT_TRUE(Find("A") && Find("A")->GetNurbs());
+    const FbxNurbs& surface = *Find("A")->GetNurbs();
+    EXPECT_EQ(surface.GetUType(), FbxNurbs::eClosed);
+    EXPECT_EQ(surface.GetVType(), FbxNurbs::eOpen);
+    EXPECT_EQ(surface.GetUKnotVector()[1], 1);
+}
+
+}  // namespace
+}  // namespace fbxsdk
