@@ -46,6 +46,15 @@ bool FbxReaderFbxBase::ReadPassword(const char* password) {
     return !mContainer->IsPasswordProtected() || mContainer->CheckPassword(password);
 }
 
+void FbxReaderFbxBase::MakeContainer(bool wideHeaders) {
+    constexpr int kDefaultCacheSize = 8;
+    mOwnContainer = std::make_unique<FbxIO>(wideHeaders ? FbxIO::e64Bit : FbxIO::e32Bit, mStatus);
+    mOwnContainer->CacheSize(
+        mIOSettings ? mIOSettings->GetIntProp("Import|AdvOptGrp|Cache|CacheSize", kDefaultCacheSize)
+                    : kDefaultCacheSize);
+    mContainer = mOwnContainer.get();
+}
+
 bool FbxReaderFbxBase::OpenForRead(bool isOwnFile) {
     if (!mContainer) {
         mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");

@@ -42,6 +42,8 @@ public:
     }
     void ClearTakeInfos();
     bool ReadPassword(const char* password);
+    // A new container of the reader's own. Files from version 7500 on have wide record headers.
+    virtual void MakeContainer(bool wideHeaders);
     // Opens the main section and checks the password, which protects only the reader's own file.
     bool OpenForRead(bool isOwnFile);
     // Where extracted media go; empty when there is no such folder.

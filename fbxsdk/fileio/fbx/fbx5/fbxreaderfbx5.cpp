@@ -24,111 +24,32 @@ FbxReaderFbx5_Impl::~FbxReaderFbx5_Impl() = default;
 // -- Opening and closing --
 
 FbxReaderFbx5::FbxReaderFbx5(FbxManager& manager, FbxImporter& importer, int pluginId, FbxStatus& status)
-    : FbxReader(manager, pluginId, status),
-      mImpl(std::make_unique<FbxReaderFbx5_Impl>(manager, importer, *this, status)) {
-    SetIOSettings(importer.GetIOSettings());
+    : FbxReaderFbx(manager, importer, pluginId, status,
+                   std::make_unique<FbxReaderFbx5_Impl>(manager, importer, *this, status)) {}
+
+FbxReaderFbx5_Impl& FbxReaderFbx5::GetImpl() const {
+    return static_cast<FbxReaderFbx5_Impl&>(*mSections);
 }
 
-FbxReaderFbx5::~FbxReaderFbx5() {
-    if (IsFileOpen()) FileClose();
-}
+bool FbxReaderFbx5::OpenProject(const Open& open) {
+    mDefaultRenderResolution.Reset();
+    mSections->MakeContainer(false);
+    FbxIOFileHeaderInfo* headerInfo = mSections->mImporter.GetFileHeaderInfo();
+    if (!open(*mSections->mOwnContainer, headerInfo)) return false;
 
-template <class Open>
-bool FbxReaderFbx5::OpenProject(Open open) {
-    return RunFileWork(mStatus, FbxStatus::eInvalidFile, [&] {
-        FbxReaderFbx5_Impl& impl = *mImpl;
-        mDefaultRenderResolution.Reset();
-        impl.mOwnContainer = std::make_unique<FbxIO>(FbxIO::e32Bit, mStatus);
-        const FbxIOSettings* settings = GetIOSettings();
-        impl.mOwnContainer->CacheSize(settings ? settings->GetIntProp("Import|AdvOptGrp|Cache|CacheSize", 8)
-                                               : 8);
-        impl.mContainer = impl.mOwnContainer.get();
-        FbxIOFileHeaderInfo* headerInfo = impl.mImporter.GetFileHeaderInfo();
-        if (!open(*impl.mOwnContainer, headerInfo)) return false;
-
-        const FbxIODefaultRenderResolution& resolution = headerInfo->mDefaultRenderResolution;
-        if (resolution.mResolutionW != 0.0 && resolution.mResolutionH != 0.0 &&
-            !resolution.mResolutionMode.IsEmpty())
-            SetDefaultRenderResolution(resolution.mCameraName, resolution.mResolutionMode,
-                                       resolution.mResolutionW, resolution.mResolutionH);
-        return true;
-    });
-}
-
-bool FbxReaderFbx5::FileOpen(const char* fileName) {
-    const FbxString path = FbxPathUtils::Bind(FbxGetCurrentWorkPath(), fileName);
-    return OpenProject([&](FbxIO& container, FbxIOFileHeaderInfo* headerInfo) {
-        return container.ProjectOpen(path, this, false, false, headerInfo);
-    });
-}
-
-bool FbxReaderFbx5::FileOpen(FbxStream* stream, void* streamData) {
-    return OpenProject([&](FbxIO& container, FbxIOFileHeaderInfo* headerInfo) {
-        return container.ProjectOpen(stream, streamData, this, false, false, headerInfo);
-    });
-}
-
-bool FbxReaderFbx5::FileOpen(FbxFile* file) {
-    return OpenProject([&](FbxIO& container, FbxIOFileHeaderInfo* headerInfo) {
-        return container.ProjectOpen(file, this, false, false, headerInfo);
-    });
-}
-
-bool FbxReaderFbx5::FileClose() {
-    if (!IsFileOpen()) {
-        mStatus.SetCode(FbxStatus::eUnknownError);
-        return false;
-    }
-    const bool isClosed = mImpl->mOwnContainer->ProjectClose();
-    mImpl->mOwnContainer.reset();
-    mImpl->mContainer = nullptr;
-    return isClosed;
-}
-
-bool FbxReaderFbx5::IsFileOpen() {
-    return mImpl->mOwnContainer != nullptr;
-}
-
-bool FbxReaderFbx5::SupportsStreams() const {
+    const FbxIODefaultRenderResolution& resolution = headerInfo->mDefaultRenderResolution;
+    if (resolution.mResolutionW != 0.0 && resolution.mResolutionH != 0.0 &&
+        !resolution.mResolutionMode.IsEmpty())
+        SetDefaultRenderResolution(resolution.mCameraName, resolution.mResolutionMode,
+                                   resolution.mResolutionW, resolution.mResolutionH);
     return true;
 }
 
 // -- What the file says --
 
-int FbxReaderFbx5::GetImportMode() const {
-    const FbxIO* container = mImpl->mContainer;
-    if (!container || !container->IsBinary()) return 0;
-    return container->IsEncrypted() ? 2 : 1;
-}
-
-void FbxReaderFbx5::GetVersion(int& major, int& minor, int& revision) {
-    const int version = mImpl->mContainer ? mImpl->mContainer->ProjectGetSectionVersion(0) : 0;
-    FbxIO::ProjectConvertVersionNumber(version, major, minor, revision);
-}
-
-FbxDocumentInfo* FbxReaderFbx5::GetSceneInfo() {
-    return mImpl->mSceneInfoCopy;
-}
-
-FbxArray<FbxTakeInfo*>* FbxReaderFbx5::GetTakeInfo() {
-    return &mImpl->mTakeInfos;
-}
-
-void FbxReaderFbx5::SetEmbeddingExtractionFolder(const char* folder) {
-    if (mImpl->mContainer) mImpl->mContainer->SetEmbeddingExtractionFolder(folder);
-}
-
-void FbxReaderFbx5::SetEmbeddedFileCallback(FbxEmbeddedFileCallback* callback) {
-    if (mImpl->mContainer) mImpl->mContainer->SetEmbeddedFileCallback(callback);
-}
-
-bool FbxReaderFbx5::GetReadOptions(bool parseFileAsNeeded) {
-    return GetReadOptions(nullptr, parseFileAsNeeded);
-}
-
 bool FbxReaderFbx5::GetReadOptions(FbxIO* container, bool parseFileAsNeeded) {
     return RunFileWork(mStatus, FbxStatus::eInvalidFile, [&] {
-        FbxReaderFbx5_Impl& impl = *mImpl;
+        FbxReaderFbx5_Impl& impl = GetImpl();
         const FbxScopeGuard restoreContainer([&] { impl.mContainer = impl.mOwnContainer.get(); });
         if (container) impl.mContainer = container;
         if (!impl.mContainer) {
@@ -165,7 +86,7 @@ bool FbxReaderFbx5::Read(FbxDocument* document) {
 }
 
 bool FbxReaderFbx5::Read(FbxScene& scene, FbxIO* container) {
-    FbxReaderFbx5_Impl& impl = *mImpl;
+    FbxReaderFbx5_Impl& impl = GetImpl();
     const FbxScopeGuard restoreContainer([&] {
         impl.mContainer = impl.mOwnContainer.get();
         impl.ForgetObjects();

@@ -2,47 +2,28 @@
 // a character pose it reads inside the container of the file around it.
 #pragma once
 
-#include <memory>
-
-#include "fbxsdk/base/fwd.h"
-#include "fbxsdk/fileio/fbxreader.h"
+#include "fbxsdk/fileio/fbx/fbxreaderfbx.h"
 
 namespace fbxsdk {
 
 class FbxReaderFbx5_Impl;
 
-class FbxReaderFbx5 : public FbxReader {
+class FbxReaderFbx5 : public FbxReaderFbx {
 public:
     FbxReaderFbx5(FbxManager& manager, FbxImporter& importer, int pluginId, FbxStatus& status);
-    ~FbxReaderFbx5() override;
 
-    void GetVersion(int& major, int& minor, int& revision) override;
-    bool FileOpen(const char* fileName) override;
-    bool FileOpen(FbxStream* stream, void* streamData) override;
-    bool FileOpen(FbxFile* file) override;
-    bool FileClose() override;
-    bool IsFileOpen() override;
-    bool GetReadOptions(bool parseFileAsNeeded = true) override;
+    using FbxReaderFbx::GetReadOptions;
+    bool GetReadOptions(FbxIO* container, bool parseFileAsNeeded = true) override;
     // Only into a scene.
     bool Read(FbxDocument* document) override;
-    // Still the reader's.
-    FbxDocumentInfo* GetSceneInfo() override;
-    FbxArray<FbxTakeInfo*>* GetTakeInfo() override;
-    void SetEmbeddingExtractionFolder(const char* folder) override;
-    void SetEmbeddedFileCallback(FbxEmbeddedFileCallback* callback) override;
-    bool SupportsStreams() const override;
-
-    // 0 ASCII, 1 binary, 2 encrypted.
-    int GetImportMode() const;
-    // The same on the caller's container, or on the opened file when there is none.
-    virtual bool GetReadOptions(FbxIO* container, bool parseFileAsNeeded = true);
+    // From the caller's container, or from the opened file when there is none.
     virtual bool Read(FbxScene& scene, FbxIO* container);
 
-private:
-    template <class Open>
-    bool OpenProject(Open open);
+protected:
+    bool OpenProject(const Open& open) override;
 
-    std::unique_ptr<FbxReaderFbx5_Impl> mImpl;
+private:
+    FbxReaderFbx5_Impl& GetImpl() const;
 };
 
 }  // namespace fbxsdk

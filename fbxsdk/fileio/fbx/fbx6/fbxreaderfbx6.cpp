@@ -22,8 +22,7 @@ FbxReaderFbx6::FbxReaderFbx6(FbxManager& manager, FbxImporter& importer, int plu
                     std::make_unique<FbxReaderFbx6_Impl>(manager, importer, *this, status)) {}
 
 void FbxReaderFbx6_Impl::MakeContainer(bool wideHeaders) {
-    FbxReaderFbx7_Impl::MakeContainer(wideHeaders);
-    mContainer->Fbx7Support(false);
+    FbxReaderFbxBase::MakeContainer(wideHeaders);
 }
 
 // -- Names --

@@ -2,44 +2,27 @@
 // and lets it fill the document.
 #pragma once
 
-#include <memory>
-
-#include "fbxsdk/base/fwd.h"
-#include "fbxsdk/fileio/fbxreader.h"
+#include "fbxsdk/fileio/fbx/fbxreaderfbx.h"
 
 namespace fbxsdk {
 
 class FbxReaderFbx7_Impl;
 
-class FbxReaderFbx7 : public FbxReader {
+class FbxReaderFbx7 : public FbxReaderFbx {
 public:
     FbxReaderFbx7(FbxManager& manager, FbxImporter& importer, int pluginId, FbxStatus& status);
-    ~FbxReaderFbx7() override;
 
-    void GetVersion(int& major, int& minor, int& revision) override;
-    bool FileOpen(const char* fileName) override;
-    bool FileOpen(FbxStream* stream, void* streamData) override;
+    using FbxReaderFbx::FileOpen;
     bool FileOpen(const char* fileName, EFileOpenSpecialFlags flags) override;
-    bool FileOpen(FbxFile* file) override;
-    bool FileClose() override;
-    bool IsFileOpen() override;
-    bool GetReadOptions(bool parseFileAsNeeded = true) override;
+    using FbxReaderFbx::GetReadOptions;
+    bool GetReadOptions(FbxIO* container, bool parseFileAsNeeded = true) override;
     bool Read(FbxDocument* document) override;
     void PluginReadParameters(FbxObject& parameters) override;
     bool GetAxisInfo(FbxAxisSystem* axisSystem, FbxSystemUnit* systemUnit) override;
     bool GetStatistics(FbxStatistics* statistics) override;
     bool GetFrameRate(FbxTime::EMode& mode) override;
-    FbxDocumentInfo* GetSceneInfo() override;
-    FbxArray<FbxTakeInfo*>* GetTakeInfo() override;
-    void SetProgressHandler(FbxProgress* progress) override;
-    void SetEmbeddingExtractionFolder(const char* folder) override;
-    void SetEmbeddedFileCallback(FbxEmbeddedFileCallback* callback) override;
-    bool SupportsStreams() const override;
 
-    // 0 ASCII, 1 binary, 2 encrypted.
-    int GetImportMode() const;
-    // The same on the caller's container, or on the opened file when there is none.
-    virtual bool GetReadOptions(FbxIO* container, bool parseFileAsNeeded = true);
+    // From the caller's container, or from the opened file when there is none.
     virtual bool Read(FbxDocument* document, FbxIO* container);
 
 protected:
@@ -47,11 +30,10 @@ protected:
     FbxReaderFbx7(FbxManager& manager, FbxImporter& importer, int pluginId, FbxStatus& status,
                   std::unique_ptr<FbxReaderFbx7_Impl> impl);
 
-private:
-    template <class Open>
-    bool OpenProject(Open open);
+    bool OpenProject(const Open& open) override;
 
-    std::unique_ptr<FbxReaderFbx7_Impl> mImpl;
+private:
+    FbxReaderFbx7_Impl& GetImpl() const;
 };
 
 }  // namespace fbxsdk

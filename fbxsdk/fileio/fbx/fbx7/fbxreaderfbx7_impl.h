@@ -55,8 +55,7 @@ public:
     FbxObject* FindObject(std::int64_t id) const;
 
     // ---- Opening, and what the importer asks before the read: fbxreaderfbx7.cpp
-    // A new container of the reader's own. Files from version 7500 on have wide record headers.
-    virtual void MakeContainer(bool wideHeaders);
+    void MakeContainer(bool wideHeaders) override;
     // Whether a summary behind the main section may say what that would say.
     virtual bool MayHaveSummary() const { return false; }
 

@@ -23,7 +23,7 @@ void SetFlags(FbxProperty& property, int flags) {
 }  // namespace
 
 void FbxReaderFbx7::PluginReadParameters(FbxObject& parameters) {
-    mImpl->ReadPropertiesAndFlags(&parameters);
+    GetImpl().ReadPropertiesAndFlags(&parameters);
 }
 
 bool FbxReaderFbx7_Impl::ReadProperties(FbxObject* object) {

@@ -50,7 +50,7 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
         mStatus.SetCode(FbxStatus::eUnknownError, "Invalid document handle");
         return false;
     }
-    FbxReaderFbx7_Impl& impl = *mImpl;
+    FbxReaderFbx7_Impl& impl = GetImpl();
     const FbxScopeGuard forgetScene([&] { impl.mScene = nullptr; });
     impl.mScene = document->Is<FbxScene>() ? static_cast<FbxScene*>(document) : nullptr;
     FbxManager& manager = *document->GetFbxManager();
