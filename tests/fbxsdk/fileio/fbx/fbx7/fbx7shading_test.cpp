@@ -7,6 +7,7 @@
 
 #include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/document/fbxvideo.h"
+#include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/shading/fbxbindingoperator.h"
 #include "fbxsdk/shading/fbxbindingtable.h"
@@ -301,6 +302,38 @@ TEST_F(Fbx7ShadingTest, FilesStayTheSameFromTheFirstOn) {
         scene->Destroy();
     }
     EXPECT_EQ(original, dump(mScene, "FBX202000"));
+}
+
+// Old programs keep materials and textures in the layers of a geometry alone; files, on its nodes.
+TEST_F(Fbx7ShadingTest, LayersHandTheirsToTheNodes) {
+    FbxMesh* mesh = FbxMesh::Create(mScene, "mesh");
+    mesh->InitControlPoints(3);
+    mesh->BeginPolygon();
+    for (int i = 0; i < 3; ++i)
+        mesh->AddPolygon(i);
+    mesh->EndPolygon();
+    FbxNode* node = NewNode("node", mScene->GetRootNode());
+    node->SetNodeAttribute(mesh);
+    FbxLayer* layer = mesh->GetLayer(mesh->CreateLayer());
+    auto* materials = FbxLayerElementMaterial::Create(mesh, "");
+    materials->SetMappingMode(FbxLayerElement::eAllSame);
+    materials->SetReferenceMode(FbxLayerElement::eDirect);
+    materials->GetDirectArray().Add(FbxSurfacePhong::Create(mScene, "Skin"));
+    layer->SetMaterials(materials);
+    auto* textures = FbxLayerElementTexture::Create(mesh, "");
+    textures->SetMappingMode(FbxLayerElement::eAllSame);
+    textures->SetReferenceMode(FbxLayerElement::eDirect);
+    textures->GetDirectArray().Add(NewTexture("Wood", "/nowhere/wood.png"));
+    layer->SetTextures(FbxLayerElement::eTextureDiffuse, textures);
+    ASSERT_TRUE(Export(mScene, mFolder / "layers.fbx"));
+    FbxScene* scene = NewScene("Back");
+    ASSERT_TRUE(Import(scene, mFolder / "layers.fbx"));
+    const FbxNode* back = scene->GetRootNode()->GetChild(0);
+    ASSERT_TRUE(back);
+    ASSERT_EQ(back->GetMaterialCount(), 1);
+    EXPECT_STREQ(back->GetMaterial(0)->GetName(), "Skin");
+    EXPECT_TRUE(back->IsConnectedSrcObject(scene->GetTexture("Wood")));
+    ExpectSameAfterLoads(kBinaryFbx, "FBX202000");
 }
 
 // A reference clone reads the values of its original, also after both went through a file.
