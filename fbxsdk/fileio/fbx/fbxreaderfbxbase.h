@@ -9,18 +9,22 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxcharptrset.h"
 #include "fbxsdk/base/fbxmultimap.h"
+#include "fbxsdk/base/fbxvectortemplate.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
 
 class FbxBinaryTarget;
+struct Fbx7OlderChannel;
 
 class FbxReaderFbxBase {
 public:
@@ -229,6 +233,32 @@ public:
     static void Connect(const FbxDocument* document, const FbxProperty& source, FbxProperty destination);
     // The "Connections" section as it was before version 7.
     void ReadOlderConnections(FbxDocument* document);
+
+    // ---- Materials and textures: fbxreaderfbxbase_shading.cpp
+    // The properties of a material whose record has that version. In early ones the older form of the
+    // channels counts.
+    void ReadMaterialProperties(FbxSurfaceMaterial& material, int version);
+    // Sets a channel that the material has. A number is the first component. A strength alone can make its
+    // colour white.
+    static void SetOlderChannel(FbxSurfaceMaterial& material, const Fbx7OlderChannel& channel,
+                                const FbxDouble3& value, bool makeWhite);
+    bool ReadFileTexture(FbxFileTexture* texture);
+    // The records of a texture that no property stands for.
+    void ReadTexturePlacement(FbxTexture& texture);
+
+    // ---- Media: fbxreaderfbxbase_media.cpp
+    bool ReadVideo(FbxVideo* video);
+    // Takes the file out of the record when it is there, and finds out where it lies now. False for a clip
+    // without a file.
+    bool ReadMediaContent(FbxMediaClip& clip, FbxString relativeFileName);
+    // Extracts the record "Content", and both names become those of the file; false when there is nothing to
+    // extract.
+    bool ExtractMediaFile(FbxString& fileName, FbxString& relativeFileName, const FbxClassId& classId);
+    // The file name, or that of the file beside the document when it moved together with the document.
+    FbxString FindMovedMedia(const FbxString& fileName, const FbxString& relativeFileName);
+    // Gives cameras and lights the files behind the media names that they have.
+    static void NameMediaFiles(const FbxDocument& document,
+                               const std::unordered_map<std::string, FbxString>& files);
 
     // ---- After the read: fbxreaderfbxbase_fixups.cpp
     bool IsBeforeVersion7() const;

@@ -139,19 +139,7 @@ void FbxReaderFbx6_Impl::ReadMedia(FbxDocument* document) {
             texture->SetRelativeFileName(mContainer->GetRelativeFilePath(fileName));
         files.emplace(texture->GetMediaName().Buffer(), fileName);
     }
-    const auto find = [&files](const char* mediaName) {
-        const auto found = files.find(mediaName ? mediaName : "");
-        return found == files.end() ? nullptr : found->second.Buffer();
-    };
-    for (FbxCamera* camera : document->GetSrcObjects<FbxCamera>()) {
-        if (const char* file = find(camera->GetBackgroundMediaName())) camera->SetBackgroundFileName(file);
-        if (const char* file = find(camera->GetForegroundMediaName())) camera->SetForegroundFileName(file);
-    }
-    for (FbxLight* light : document->GetSrcObjects<FbxLight>()) {
-        const FbxString mediaName = light->FileName.Get();
-        const char* file = mediaName.IsEmpty() ? nullptr : find(mediaName);
-        if (file) light->FileName.Set(file);
-    }
+    NameMediaFiles(*document, files);
 }
 
 }  // namespace fbxsdk

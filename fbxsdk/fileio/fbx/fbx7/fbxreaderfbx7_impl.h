@@ -190,7 +190,6 @@ public:
                                             const FbxSurfaceMaterial* reference);
     FbxSurfaceMaterial* MakeSurfaceMaterial(const char* name, const char* subType,
                                             const FbxSurfaceMaterial* reference);
-    bool ReadFileTexture(FbxFileTexture* texture);
     bool ReadLayeredTexture(FbxLayeredTexture* texture);
     // Files of version 7.1 keep the alphas of layers with the textures.
     static void RebuildLayeredTextureAlphas(FbxScene* scene);
@@ -199,14 +198,6 @@ public:
     bool ReadBindingTable(FbxBindingTable* table);
     bool ReadBindingOperator(FbxBindingOperator* bindingOperator);
     bool ReadBindings(FbxBindingTableBase& table);
-
-    // ---- Media: fbxreaderfbx7_media.cpp
-    bool ReadVideo(FbxVideo* video);
-    // Takes the file out of the record when it is there, and finds out where it lies now. False for a clip
-    // without a file.
-    bool ReadMediaContent(FbxMediaClip& clip, FbxString relativeFileName);
-    // The file name, or that of the file beside the document when it moved together with the document.
-    FbxString FindMovedMedia(const FbxString& fileName, const FbxString& relativeFileName);
 
     // ---- Embedded files: fbxreaderfbx7_embedding.cpp
     // Extracts the files of the "Embedding" section and has the properties that refer to them name the

@@ -1,72 +1,21 @@
-// Videos, and the media files behind videos and sounds. The reader's side is fbxreaderfbx7_media.cpp.
-#include <limits>
-
-#include "fbxsdk/base/fbxfileutils.h"
-#include "fbxsdk/base/fbxpathutils.h"
-#include "fbxsdk/base/fbxxrefmanager.h"
+// Videos, and the media files behind videos and sounds. The reader's side is fbxreaderfbxbase_media.cpp.
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
-#include "fbxsdk/objects/fbxmanager.h"
-#include "fbxsdk/objects/fbxusernotification.h"
+#include "fbxsdk/fileio/fbx/fbxmediafiles.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
 
 namespace fbxsdk {
 
-namespace {
-
-bool IsEmbeddable(const char* path) {
-    return FbxFileUtils::IsFile(path) && FbxFileUtils::Size(path) <= std::numeric_limits<int>::max();
-}
-
-// The file behind the clip on this machine; empty when there is none that a document can hold.
-FbxString FindMediaFile(const FbxMediaClip& clip, const FbxIO& container, const FbxXRefManager& manager) {
-    const FbxString fileName = clip.GetFileName();
-    if (IsEmbeddable(fileName)) return fileName;
-    const FbxString relativeFileName = clip.GetRelativeFileName();
-    const FbxString folder = container.GetDocumentFolder();
-    if (!relativeFileName.IsEmpty() && !folder.IsEmpty()) {
-        const FbxString besideDocument = FbxPathUtils::Bind(folder, relativeFileName);
-        if (IsEmbeddable(besideDocument)) return besideDocument;
-    }
-    FbxString resolved;
-    return manager.GetResolvedUrl(clip.Path, 0, resolved) && IsEmbeddable(resolved) ? resolved : FbxString();
-}
-
-void ReportMissingMedia(FbxUserNotification* notification, const char* fileName) {
-    constexpr int kEntry = 6;
-    if (!notification) return;
-    notification->AddEntry(kEntry, "Embed Media:",
-                           "The following texture(s) will not be embedded in your scene, as the plug-in "
-                           "cannot locate them:");
-    notification->AddDetail(kEntry, fileName);
-}
-
-}  // namespace
-
 void FbxWriterFbx7_Impl::UpdateRelativeFileName(FbxMediaClip& clip) {
-    const FbxString fileName = clip.GetFileName();
-    const FbxString folder = mContainer->GetDocumentFolder();
-    if (fileName.IsEmpty() || folder.IsEmpty()) return;
-    const bool exists = FbxFileUtils::Exist(fileName);
-    // That of a file which isn't here may be the only name that works on another machine.
-    if (!exists && !clip.GetRelativeFileName().IsEmpty()) return;
-    clip.SetRelativeFileName(
-        FbxPathUtils::GetRelativeFilePath(folder + "/", exists ? FbxPathUtils::Resolve(fileName) : fileName));
+    FbxMediaNames names{clip.GetFileName(), clip.GetRelativeFileName()};
+    names.UpdateRelativeFileName(*mContainer);
+    clip.SetRelativeFileName(names.mRelativeFileName);
 }
 
 bool FbxWriterFbx7_Impl::WriteMediaContent(const FbxMediaClip& clip) {
-    const FbxString fileName = clip.GetFileName();
-    const FbxString path = FindMediaFile(clip, *mContainer, mManager.GetXRefManager());
-    bool isWritten = false;
-    if (!path.IsEmpty() || mContainer->GetHaveEmbeddedFileCallback()) {
-        // Readers find a file that several clips share by the first name.
-        mContainer->FieldWriteBegin("Content");
-        isWritten = mContainer->FieldWriteEmbeddedFile(fileName, path, clip.GetClassId());
-        mContainer->FieldWriteEnd();
-    }
-    if (!isWritten) ReportMissingMedia(mManager.GetUserNotification(), fileName);
-    return isWritten;
+    return FbxWriteMediaContent(*mContainer, mManager, clip.GetDocument(),
+                                {clip.GetFileName(), clip.GetRelativeFileName()}, clip.GetClassId());
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxVideo* video) {

@@ -2,8 +2,8 @@
 #include <vector>
 
 #include "fbxsdk/fileio/container/fbxio.h"
-#include "fbxsdk/fileio/fbx/fbx7/fbx7shading.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbx7shading.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/shading/fbxfiletexture.h"

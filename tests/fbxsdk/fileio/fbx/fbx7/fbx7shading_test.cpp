@@ -96,6 +96,28 @@ TEST_F(Fbx7ShadingRecordTest, MaterialKeepsPropertiesNamedLikeOlderChannels) {
     EXPECT_FALSE(material->RootProperty.Find("Emissive").IsValid());
 }
 
+// They have one number for it, and mostly no colour.
+TEST_F(Fbx7ShadingRecordTest, OldMaterialsAreAsClearAsTheySay) {
+    const std::string opacity = "P: \"Opacity\", \"double\", \"Number\", \"\",0.25\n";
+    const std::string color = "P: \"TransparentColor\", \"Color\", \"\", \"A\",";
+    const struct {
+        std::string mProperties;
+        FbxDouble3 mColor;
+        double mFactor;
+    } cases[] = {{opacity, {1.0, 1.0, 1.0}, 0.75},
+                 {opacity + color + "0,0,0\n", {0.0, 0.0, 0.0}, 0.75},
+                 {color + "1,0,1\n", {1.0, 0.0, 1.0}, 0.0},
+                 {"", {0.0, 0.0, 0.0}, 0.0}};
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.mProperties);
+        const auto* glass = static_cast<FbxSurfacePhong*>(
+            ReadMaterial("Version: 101\nProperties70: {\n" + expected.mProperties + "}\n"));
+        EXPECT_EQ(glass->TransparentColor.Get(), expected.mColor);
+        EXPECT_EQ(glass->TransparencyFactor.Get(), expected.mFactor);
+        EXPECT_EQ(glass->Reflection.Get(), FbxSurfacePhong::sReflectionDefault);
+    }
+}
+
 TEST_F(Fbx7ShadingRecordTest, ShadingModelNamesTheClass) {
     EXPECT_TRUE(ReadMaterial("")->Is<FbxSurfacePhong>());
     EXPECT_TRUE(ReadMaterial("ShadingModel: \"blinn\"\n")->Is<FbxSurfacePhong>());

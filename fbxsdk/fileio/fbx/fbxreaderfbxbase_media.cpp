@@ -1,0 +1,68 @@
+// Videos, and the media files behind videos, sounds and whatever else names one.
+#include "fbxsdk/base/fbxfileutils.h"
+#include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/document/fbxdocument.h"
+#include "fbxsdk/document/fbxvideo.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
+#include "fbxsdk/nodes/fbxcamera.h"
+#include "fbxsdk/nodes/fbxlight.h"
+
+namespace fbxsdk {
+
+FbxString FbxReaderFbxBase::FindMovedMedia(const FbxString& fileName, const FbxString& relativeFileName) {
+    const bool mayLook = !relativeFileName.IsEmpty() && !mContainer->GetHaveEmbeddedFileCallback() &&
+                         !mContainer->GetDocumentFolder().IsEmpty() && GetOption("ExtractEmbeddedData", true);
+    if (!mayLook || FbxFileUtils::Exist(fileName)) return fileName;
+    const FbxString besideDocument = FbxPathUtils::Clean(mContainer->GetFullFilePath(relativeFileName));
+    return FbxFileUtils::IsFile(besideDocument) ? besideDocument : fileName;
+}
+
+bool FbxReaderFbxBase::ExtractMediaFile(FbxString& fileName, FbxString& relativeFileName,
+                                        const FbxClassId& classId) {
+    if (!GetOption("ExtractEmbeddedData", true)) return false;
+    bool isExtracted = false;
+    InRecord(*mContainer, "Content", [&] {
+        const FbxString mediaFolder = GetMediaFolder(!mContainer->GetHaveEmbeddedFileCallback());
+        isExtracted =
+            mContainer->FieldReadEmbeddedFile(fileName, relativeFileName, mediaFolder, nullptr, classId);
+    });
+    return isExtracted;
+}
+
+bool FbxReaderFbxBase::ReadMediaContent(FbxMediaClip& clip, FbxString relativeFileName) {
+    FbxString fileName = clip.GetFileName();
+    clip.SetOriginalFormat(true);
+    clip.SetOriginalFilename(fileName);
+    ExtractMediaFile(fileName, relativeFileName, clip.GetClassId());
+    clip.SetFileName(fileName);
+    clip.SetRelativeFileName(relativeFileName);
+    clip.SetFileName(FindMovedMedia(clip.GetFileName(), clip.GetRelativeFileName()));
+    return !fileName.IsEmpty();
+}
+
+bool FbxReaderFbxBase::ReadVideo(FbxVideo* video) {
+    ReadPropertiesAndFlags(video);
+    const FbxObject* reference = video->GetReferenceTo();
+    if (reference && reference->Is<FbxVideo>()) return true;
+    video->ImageTextureSetMipMap(mContainer->FieldReadB("UseMipMap", false));
+    return ReadMediaContent(*video, FbxString(mContainer->FieldReadS("RelativeFilename", "")));
+}
+
+void FbxReaderFbxBase::NameMediaFiles(const FbxDocument& document,
+                                      const std::unordered_map<std::string, FbxString>& files) {
+    const auto find = [&files](const char* mediaName) {
+        const auto found = files.find(mediaName ? mediaName : "");
+        return found == files.end() || found->first.empty() ? nullptr : found->second.Buffer();
+    };
+    for (FbxCamera* camera : document.GetSrcObjects<FbxCamera>()) {
+        if (const char* file = find(camera->GetBackgroundMediaName())) camera->SetBackgroundFileName(file);
+        if (const char* file = find(camera->GetForegroundMediaName())) camera->SetForegroundFileName(file);
+    }
+    for (FbxLight* light : document.GetSrcObjects<FbxLight>()) {
+        const FbxString mediaName = light->FileName.Get();
+        if (const char* file = find(mediaName)) light->FileName.Set(file);
+    }
+}
+
+}  // namespace fbxsdk
