@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "fbxsdk/fileio/fbx/fbxmediafiles.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 
 namespace fbxsdk {
@@ -104,6 +105,8 @@ public:
     // ---- Media: fbxreaderfbx5_media.cpp
     // The "Media" section, which gives textures, cameras and lights the files behind their media names.
     bool ReadMedia(FbxScene& scene);
+    // The body of a clip; the names of a file that it holds are those of the extracted one.
+    FbxMediaNames ReadMediaClip();
     bool ReadVideo(FbxVideo& video);
     // Inside "GoboManager".
     void ReadGoboSection(FbxScene& scene);

@@ -10,6 +10,7 @@
 #include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbxmediafiles.h"
 
 namespace fbxsdk {
 
@@ -108,6 +109,8 @@ public:
     // ---- Media: fbxwriterfbx5_media.cpp
     // Gives textures, cameras and lights their media names and writes the "Media" section.
     bool WriteMedia(FbxScene& scene, bool embed, int& clipCount);
+    // The body of a clip.
+    void WriteMediaClip(FbxScene& scene, const FbxMediaNames& file, bool isEmbedded);
     // The content of "GoboManager".
     void WriteGoboSection(FbxScene& scene);
 
@@ -148,6 +151,8 @@ public:
         bool mOpacity = false;
         bool mShininess = false;
         bool mReflectivity = false;
+
+        bool operator==(const AnimatedChannels&) const = default;
     };
     std::unordered_map<const FbxObject*, AnimatedChannels> mAnimatedChannels;
 };
