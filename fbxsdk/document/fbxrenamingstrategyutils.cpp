@@ -74,7 +74,8 @@ std::size_t FindNumberInParentheses(std::string_view name) {
 
 bool FbxRenamingStrategyUtils::DecodeDuplicate(FbxString& name) {
     const std::string_view text = View(name);
-    std::size_t cut = text.find(kDuplicateMark);
+    // A mark before the last one is part of the name that was encoded.
+    std::size_t cut = text.rfind(kDuplicateMark);
     if (cut == kNone) cut = FindNumberInParentheses(text);
     if (cut == kNone) return false;
     std::string decoded(text.substr(0, cut));

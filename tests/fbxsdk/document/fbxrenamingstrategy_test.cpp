@@ -137,13 +137,12 @@ TEST_F(FbxRenamingStrategyTest, MakesNamesUniqueAndGivesThemBack) {
         FbxNull::Create(mScene, "Cube"),
         FbxSurfacePhong::Create(mScene, "Cube"),
         FbxSurfacePhong::Create(mScene, "Cube_ncl1_1"),
+        FbxSurfacePhong::Create(mScene, "Hand_ncl1_7"),
     };
     const std::vector<FbxString> encoded = {
-        "Cube",     "cube",        "Bone(1)_ncl1_0", "Bone(1)_ncl1_1",
-        "a:b:Cube", "Cube_ncl1_1", "Cube_ncl1_2",    "Cube_ncl1_1_ncl1_1",
+        "Cube",        "cube",        "Bone(1)_ncl1_0",     "Bone(1)_ncl1_1",     "a:b:Cube",
+        "Cube_ncl1_1", "Cube_ncl1_2", "Cube_ncl1_1_ncl1_1", "Hand_ncl1_7_ncl1_0",
     };
-    const std::vector<FbxString> decoded = {"Cube",     "cube", "Bone(1)", "Bone(1)",
-                                            "a:b:Cube", "Cube", "Cube",    "Cube"};
     const auto names = [&] {
         std::vector<FbxString> result;
         for (const FbxObject* object : objects)
@@ -164,7 +163,7 @@ TEST_F(FbxRenamingStrategyTest, MakesNamesUniqueAndGivesThemBack) {
 
     FbxRenamingStrategyFbx5().EncodeScene(mScene);
     EXPECT_TRUE(FbxRenamingStrategyFbx5().DecodeScene(mScene));
-    EXPECT_EQ(names(), decoded);
+    EXPECT_EQ(names(), original);
     EXPECT_STREQ(objects[4]->GetNameSpaceOnly(), "");
 }
 
