@@ -31,10 +31,14 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document) {
     FindTurnedLinks();
     for (FbxDocument* visited : GetDocumentHierarchy(document)) {
         std::vector<FbxObject*> members = visited->GetSrcObjects();
+        // A document that hangs on an object as well joins that object's document with it: its own place has
+        // to be taken before.
+        const auto objects =
+            std::stable_partition(members.begin(), members.end(),
+                                  [](const FbxObject* object) { return object->Is<FbxDocument>(); });
         // A character takes over what its plug holds when a reader connects the two.
-        const auto rest = std::stable_partition(members.begin(), members.end(), [](const FbxObject* object) {
-            return object->Is<FbxControlSetPlug>();
-        });
+        const auto rest = std::stable_partition(
+            objects, members.end(), [](const FbxObject* object) { return object->Is<FbxControlSetPlug>(); });
         std::stable_partition(rest, members.end(),
                               [](const FbxObject* object) { return object->Is<FbxCharacter>(); });
         for (FbxObject* object : members)

@@ -79,6 +79,15 @@ TEST_F(Fbx7DocumentsTest, LeaveOutWhatRefersToAnObjectWithoutADocument) {
     EXPECT_EQ(Members(mScene), "RootNode Kept");
 }
 
+// An object brings its document into its own, wherever the file lists the two.
+TEST_F(Fbx7DocumentsTest, KeepTheirOrderWhenObjectsHoldThem) {
+    FbxDocument::Create(mScene, "First");
+    FbxDocument* held = FbxDocument::Create(mScene, "Held");
+    NewNode("Holder")->ConnectSrcObject(held);
+    ExpectSameAfterLoads(kAsciiFbx, "");
+    EXPECT_EQ(Members(Reloaded()), "RootNode Holder First() Held()");
+}
+
 // The read goes on, and the status still tells in the end.
 TEST_F(Fbx7DocumentsTest, ReportMissingReferencesToTheEnd) {
     const Result result = ImportText(
