@@ -14,6 +14,7 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7lightangles.h"
+#include "fbxsdk/geometry/fbxline.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
@@ -79,6 +80,7 @@ bool FbxWriterFbx7::ShowAgain(FbxObject* object) {
 bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
     const int version = mImpl->GetRulesVersion();
     if (version <= 201100) {
+        HideAll<FbxLine>(scene);
         HideAll<FbxProceduralTexture>(scene);
         for (FbxAnimCurveNode* curveNode : mShapeWeights.Add(scene))
             MakeNonSavableAndRemember(curveNode);

@@ -622,12 +622,15 @@ TEST_F(Fbx7GeometryFileTest, KeepsEveryKindOfGeometry) {
             SCOPED_TRACE(std::string(version) + ", " + format);
             const std::string path = mFolder / "geometry.fbx";
             ASSERT_TRUE(Export(mScene, path, format, version));
+            // The oldest version knows no lines.
+            const int lineCount = version == std::string_view("FBX201100") ? 1 : 0;
+            const int count = mScene->GetSrcObjectCount<FbxGeometry>() - lineCount;
             std::string dumps[2];
             for (std::string& dump : dumps) {
                 FbxScene* read = FbxScene::Create(mManager, "Read");
                 const Result result = Import(read, path);
                 ASSERT_TRUE(result) << result;
-                EXPECT_EQ(read->GetSrcObjectCount<FbxGeometry>(), mScene->GetSrcObjectCount<FbxGeometry>());
+                EXPECT_EQ(read->GetSrcObjectCount<FbxGeometry>(), count);
                 ASSERT_TRUE(Export(read, path, format, version));
                 dump = RecordDump::File(path);
                 read->Destroy();

@@ -8,6 +8,7 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7.h"
 #include "fbxsdk/fileio/fbxexporter.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/geometry/fbxline.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "tests/support/scenetest.h"
 
@@ -57,11 +58,14 @@ TEST_F(FbxWriterFbx7ConvertTest, HidesWhatVersion2011DoesNotKnow) {
     FbxNode* node = NewNode("Node", mScene->GetRootNode());
     FbxProperty shape = light->AreaLightShape;
     shape.ModifyFlag(FbxPropertyFlags::eNotSavable, true);
+    const FbxLine* line = FbxLine::Create(mScene, "Line");
     Convert("FBX201100", [&] {
+        EXPECT_FALSE(IsSavable(line));
         EXPECT_EQ(light->LightType.Get(), FbxLight::ePoint);
         EXPECT_TRUE(IsHidden(light, "EnableBarnDoor"));
         EXPECT_TRUE(IsHidden(node, "Visibility Inheritance"));
     });
+    EXPECT_TRUE(IsSavable(line));
     EXPECT_EQ(light->LightType.Get(), FbxLight::eArea);
     EXPECT_FALSE(IsHidden(light, "EnableBarnDoor"));
     EXPECT_FALSE(IsHidden(node, "Visibility Inheritance"));
