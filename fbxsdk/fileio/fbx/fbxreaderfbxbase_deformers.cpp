@@ -89,14 +89,12 @@ bool FbxReaderFbxBase::ReadLink(FbxCluster& cluster) {
 
 bool FbxReaderFbxBase::ReadGeometryLinks(FbxGeometry& geometry) {
     if (!GetOption("Link", true)) return true;
-    FbxSkin* skin = nullptr;
-    const bool hasSkin = geometry.GetDeformerCount(FbxDeformer::eSkin) > 0;
     InRecords(*mContainer, "Link", [&] {
-        if (hasSkin) return;
-        if (!skin) geometry.AddDeformer(skin = MakeInScene<FbxSkin>(""));
+        if (geometry.GetDeformerCount(FbxDeformer::eSkin) == 0)
+            geometry.AddDeformer(MakeInScene<FbxSkin>(""));
         FbxCluster* cluster = MakeInScene<FbxCluster>("");
         ReadLink(*cluster);
-        skin->AddCluster(cluster);
+        static_cast<FbxSkin*>(geometry.GetDeformer(0, FbxDeformer::eSkin))->AddCluster(cluster);
     });
     return true;
 }
