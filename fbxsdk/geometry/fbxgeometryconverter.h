@@ -53,4 +53,13 @@ private:
 // stack.
 void CopyShapeCurves(FbxScene* scene, FbxGeometry* source, FbxGeometry* target);
 
+// The copy that the surface wants to be written in its place; null when it is to be written itself.
+template <class Surface>
+FbxFlippedCopy<Surface> FbxCopyForFile(FbxManager& manager, const Surface& surface) {
+    const bool swapUV = surface.GetApplyFlipUV();
+    const bool swapLinks = surface.GetApplyFlipLinks();
+    if (!swapUV && !swapLinks) return nullptr;
+    return FbxGeometryConverter(&manager).CopyFlipped(&surface, swapUV, swapLinks);
+}
+
 }  // namespace fbxsdk

@@ -7,6 +7,7 @@
 // text from the container is good only until the next text of the same record is read: copy it first.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -162,7 +163,10 @@ public:
     bool ReadNurbsSurface(FbxNurbsSurface& surface);
     bool ReadTrimNurbsSurface(FbxTrimNurbsSurface& surface);
     bool ReadBoundary(FbxBoundary& boundary);
+    // The same without layers and deformers. `unknownForm`: what a form that isn't known sets.
+    bool ReadNurbGrid(FbxNurbs& nurbs, const FbxStatus& unknownForm);
     bool ReadPatch(FbxPatch& patch);
+    void ReadPatchGrid(FbxPatch& patch);
     // One token of the current record.
     int ReadPatchType();
     bool ReadNurbsCurve(FbxNurbsCurve& curve);
@@ -221,6 +225,8 @@ public:
     // The shapes that older files keep inside the geometry's record, each with a channel of its own.
     bool ReadGeometryShapes(FbxGeometry& geometry);
     void ReadShapeOld(FbxShape& shape);
+    // Whether the file may have shapes that take so many bytes: one of a few becomes as large as its base.
+    bool HasRoomForShapes(std::uint64_t size);
     // Turns what was read into whole geometries. Needs the connections.
     void RebuildTargetShapes(FbxScene* scene);
 

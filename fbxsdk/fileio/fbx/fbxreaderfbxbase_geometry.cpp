@@ -83,16 +83,17 @@ public:
         mAreSound = false;
     }
 
-    // Leaves the forms alone when the file doesn't say them.
+    // Leaves the forms alone when the file doesn't say them. `unknownStatus`: for one that isn't known.
     template <std::size_t N>
     void ReadForms(const Fbx7Token (&tokens)[N], std::initializer_list<int*> forms, int unknownForm,
-                   const char* message) {
+                   const FbxStatus& unknownStatus) {
         InRecord(mContainer, "Form", [&] {
             for (int* form : forms) {
                 *form = FindFbx7ValueInAnyCase(tokens, mContainer.FieldReadC(), -1);
                 if (*form >= 0) continue;
                 *form = unknownForm;
-                Fail(message);
+                mStatus = unknownStatus;
+                mAreSound = false;
             }
         });
     }
@@ -151,7 +152,11 @@ private:
     bool mAreSound = true;
 };
 
-constexpr char kUnknownSurface[] = "Type of nurb unknown (invalid data)";
+FbxStatus MakeUnknownForm(const char* kind) {
+    FbxStatus status;
+    status.SetCode(FbxStatus::eUnknownError, "Type of %s unknown (invalid data)", kind);
+    return status;
+}
 
 }  // namespace
 
@@ -225,13 +230,20 @@ bool FbxReaderFbxBase::ReadMeshEdges(FbxMesh& mesh) {
 // -- Surfaces --
 
 bool FbxReaderFbxBase::ReadNurb(FbxNurbs& nurbs) {
+    const bool isSound = ReadNurbGrid(nurbs, MakeUnknownForm("nurb"));
+    ReadLayerElements(nurbs);
+    ReadNestedDeformers(nurbs);
+    return isSound;
+}
+
+bool FbxReaderFbxBase::ReadNurbGrid(FbxNurbs& nurbs, const FbxStatus& unknownForm) {
     NurbsRecords records(*mContainer, mStatus);
     const int version = mContainer->FieldReadI("NurbVersion");
     WithInts(*mContainer, "NurbOrder", [&](int u, int v) { nurbs.SetOrder(unsigned(u), unsigned(v)); });
     int forms[2] = {FbxNurbs::ePeriodic, FbxNurbs::ePeriodic};
-    records.ReadForms(kFbx7SurfaceForms, {&forms[0], &forms[1]}, FbxNurbs::ePeriodic, kUnknownSurface);
+    records.ReadForms(kFbx7SurfaceForms, {&forms[0], &forms[1]}, FbxNurbs::ePeriodic, unknownForm);
     // The first version called periodic surfaces closed, but not in files of version 6.
-    const bool isVersion6 = IsBeforeVersion7() && !mContainer->IsBeforeVersion6();
+    const bool isVersion6 = mContainer->GetFileVersionNumber() / 1000 == 6 && !mContainer->IsBeforeVersion6();
     if (version <= 100 && !isVersion6)
         std::replace(std::begin(forms), std::end(forms), int{FbxNurbs::eClosed}, int{FbxNurbs::ePeriodic});
     records.ReadGrid(nurbs, forms[0], forms[1]);
@@ -240,8 +252,6 @@ bool FbxReaderFbxBase::ReadNurb(FbxNurbs& nurbs) {
     records.ReadExactly("MultiplicityV", nurbs.GetVCount(), nurbs.GetVMultiplicityVector(),
                         "Multiplicity V definition error (wrong number of data)");
     records.ReadKnots(nurbs, isVersion6);
-    ReadLayerElements(nurbs);
-    ReadNestedDeformers(nurbs);
     return records.AreSound();
 }
 
@@ -251,7 +261,7 @@ bool FbxReaderFbxBase::ReadNurbsSurface(FbxNurbsSurface& surface) {
              [&](int u, int v) { surface.SetOrder(unsigned(u), unsigned(v)); });
     const int noForm = IsBeforeVersion7() ? int{FbxNurbsSurface::ePeriodic} : kNoForm;
     int forms[2] = {noForm, noForm};
-    records.ReadForms(kFbx7SurfaceForms, {&forms[0], &forms[1]}, noForm, kUnknownSurface);
+    records.ReadForms(kFbx7SurfaceForms, {&forms[0], &forms[1]}, noForm, MakeUnknownForm("nurb"));
     records.ReadGrid(surface, forms[0], forms[1]);
     records.ReadKnots(surface);
     surface.SetFlipNormals(mContainer->FieldReadI("FlipNormals") != 0);
@@ -277,6 +287,12 @@ int FbxReaderFbxBase::ReadPatchType() {
 }
 
 bool FbxReaderFbxBase::ReadPatch(FbxPatch& patch) {
+    ReadPatchGrid(patch);
+    ReadLayerElements(patch);
+    return ReadNestedDeformers(patch);
+}
+
+void FbxReaderFbxBase::ReadPatchGrid(FbxPatch& patch) {
     int uType = FbxPatch::eLinear, vType = FbxPatch::eLinear;
     InRecord(*mContainer, "PatchType", [&] { uType = ReadPatchType(), vType = ReadPatchType(); });
     int uCount = 0, vCount = 0;
@@ -300,8 +316,6 @@ bool FbxReaderFbxBase::ReadPatch(FbxPatch& patch) {
             points[i][3] = 1.0;
         mContainer->FieldReadEnd();
     }
-    ReadLayerElements(patch);
-    return ReadNestedDeformers(patch);
 }
 
 // -- Curves and lines --
@@ -310,7 +324,7 @@ bool FbxReaderFbxBase::ReadNurbsCurve(FbxNurbsCurve& curve) {
     NurbsRecords records(*mContainer, mStatus);
     WithInt(*mContainer, "Order", [&](int order) { curve.SetOrder(order); });
     int form = -1;
-    records.ReadForms(kFbx7CurveForms, {&form}, -1, "Type of nurbs curve unknown (invalid data)");
+    records.ReadForms(kFbx7CurveForms, {&form}, -1, MakeUnknownForm("nurbs curve"));
     WithInt(*mContainer, "Dimension", [&](int dimension) { curve.SetDimension(dimension); });
     WithBool(*mContainer, "Rational", [&](bool rational) { curve.SetRational(rational); });
     if (!records.AreSound()) return false;

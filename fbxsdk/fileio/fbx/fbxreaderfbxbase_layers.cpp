@@ -14,6 +14,7 @@
 
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7geometrytokens.h"
+#include "fbxsdk/fileio/fbx/fbxelementrecords.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 #include "fbxsdk/geometry/fbxgeometrybase.h"
 #include "fbxsdk/objects/fbxmanager.h"
@@ -26,25 +27,6 @@ using Element = FbxLayerElement;
 
 // How many values a record of user data may get that its file doesn't hold.
 constexpr int kMostMissingValues = 1024;
-
-// The numbers of the next record of that name, `size` for each value. Empty, like the array, without any.
-template <class T, class Number = T>
-std::span<T> ReadValues(FbxIO& container, const char* recordName, FbxLayerElementArrayTemplate<T>& array,
-                        int size = 1) {
-    std::span<T> values;
-    InRecord(container, recordName, [&] {
-        const int count = container.FieldReadGetNumberCount<Number>() / size;
-        values = array.Allocate(count);
-        if (!values.empty() && !container.FieldReadNumbers(reinterpret_cast<Number*>(values.data()), count,
-                                                           size, sizeof(T), FbxIO::eClearGaps))
-            values = array.Allocate(0);
-    });
-    return values;
-}
-
-void ReadIndices(FbxIO& container, const char* recordName, FbxLayerElementArrayTemplate<int>& indices) {
-    ReadValues(container, recordName, indices);
-}
 
 // What all elements hold. `isPlain`: the kind always has a name, and no say in how it refers to its values.
 void ReadHead(FbxIO& container, Element& element, int version, bool isPlain) {

@@ -194,20 +194,22 @@ void TakeWeight(const FbxShape& shape, const FbxGeometry& base, FbxScene& scene,
 
 }  // namespace
 
+bool FbxReaderFbxBase::HasRoomForShapes(std::uint64_t size) {
+    constexpr std::uint64_t kAlwaysAllowed = 128 << 20;
+    constexpr std::uint64_t kMostPerByte = 1000;
+    if (size <= kAlwaysAllowed || size / kMostPerByte <= mContainer->GetFileSize()) return true;
+    mStatus.SetCode(FbxStatus::eInsufficientMemory, "The file's shapes are too large");
+    return false;
+}
+
 void FbxReaderFbxBase::RebuildTargetShapes(FbxScene* scene) {
     const std::vector<ShapesOfBase> groups = GroupShapes(*scene);
-    // A shape of a few bytes becomes as large as its base.
     std::uint64_t size = 0;
     for (const ShapesOfBase& group : groups) {
         for (const FbxShape* shape : group.mShapes)
             size += Fbx7ShapeBase::GetRebuiltSize(*group.mBase, *shape);
     }
-    constexpr std::uint64_t kAlwaysAllowed = 128 << 20;
-    constexpr std::uint64_t kMostPerByte = 1000;
-    if (size > kAlwaysAllowed && size / kMostPerByte > mContainer->GetFileSize()) {
-        mStatus.SetCode(FbxStatus::eInsufficientMemory, "The file's shapes are too large");
-        return;
-    }
+    if (!HasRoomForShapes(size)) return;
 
     const int fileVersion = mContainer->GetFileVersionNumber();
     for (const ShapesOfBase& group : groups) {

@@ -3,6 +3,7 @@
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7deformertokens.h"
+#include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxcache.h"
@@ -53,36 +54,8 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxSkin* skin) {
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxCluster* cluster) {
-    return WriteVersioned(*this, cluster, "Deformer", 100, [&] { WriteClusterContent(*cluster); });
-}
-
-void FbxWriterFbx7_Impl::WriteClusterContent(const FbxCluster& cluster) {
-    const char* mode = FindFbx7Token(kFbx7LinkModes, cluster.GetLinkMode(), nullptr);
-    if (mode) mContainer->FieldWriteS("Mode", mode);
-    mContainer->FieldWriteBegin("UserData");
-    mContainer->FieldWriteS(cluster.GetUserDataID());
-    mContainer->FieldWriteS(cluster.GetUserData());
-    mContainer->FieldWriteEnd();
-    if (const int count = cluster.GetControlPointIndicesCount(); count > 0) {
-        WriteArray(*mContainer, "Indexes", count, cluster.GetControlPointIndices());
-        WriteArray(*mContainer, "Weights", count, cluster.GetControlPointWeights());
-    }
-
-    // All 16 values: without its shear, a joint below an unevenly scaled node would bend the skin. Files hold
-    // the matrices relative to the link's.
-    FbxMatrix transform, link, associate, parent;
-    const FbxMatrix toLink = cluster.GetTransformLinkMatrix(link).Inverse();
-    WriteMatrix("Transform", toLink * cluster.GetTransformMatrix(transform));
-    WriteMatrix("TransformLink", link);
-    if (cluster.GetAssociateModel()) {
-        mContainer->FieldWriteBegin("AssociateModel");
-        mContainer->FieldWriteBlockBegin();
-        WriteMatrix("Transform", toLink * cluster.GetTransformAssociateModelMatrix(associate));
-        mContainer->FieldWriteBlockEnd();
-        mContainer->FieldWriteEnd();
-    }
-    if (cluster.IsTransformParentSet())
-        WriteMatrix("TransformParent", cluster.GetTransformParentMatrix(parent));
+    return WriteVersioned(*this, cluster, "Deformer", 100,
+                          [&] { FbxGeometryRecords(*mContainer).WriteCluster(*cluster); });
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxBlendShape* blendShape) {

@@ -197,14 +197,8 @@ public:
     bool WriteTrimNurbsSurface(FbxTrimNurbsSurface& surface);
     bool WriteBoundary(FbxBoundary& boundary);
     bool WritePatch(FbxPatch& patch);
-    // Into the open record; nothing for an unknown type.
-    bool WritePatchType(const FbxPatch& patch, int type);
     bool WriteNurbsCurve(FbxNurbsCurve& curve);
     bool WriteLine(FbxLine& line);
-    // Through the pivot, which doesn't change the weights.
-    void WriteControlPoints(const char* name, int count, const FbxVector4* points, const FbxAMatrix& pivot,
-                            bool withWeight);
-    void WriteControlPoints(const char* name, const FbxGeometry& geometry, bool withWeight);
     // The records that all geometries have: their layers with the elements.
     bool WriteGeometry(FbxGeometry& geometry);
 
@@ -237,7 +231,6 @@ public:
     // ---- What deforms geometry: fbxwriterfbx7_deformers.cpp
     bool WriteFbxObject(FbxSkin* skin);
     bool WriteFbxObject(FbxCluster* cluster);
-    void WriteClusterContent(const FbxCluster& cluster);
     bool WriteFbxObject(FbxBlendShape* blendShape);
     bool WriteFbxObject(FbxBlendShapeChannel* channel);
     bool WriteFbxObject(FbxVertexCacheDeformer* deformer);

@@ -13,6 +13,7 @@
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7geometrytokens.h"
+#include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/geometry/fbxlayer.h"
 #include "fbxsdk/nodes/fbxnode.h"
@@ -85,13 +86,6 @@ private:
     std::unique_ptr<T[]> mExpanded;
 };
 
-// The points of a geometry are written through its pivot, so what stands on them has to turn with it.
-FbxAMatrix GetPivotRotation(const FbxLayerContainer& container) {
-    FbxAMatrix pivot;
-    if (!container.Is<FbxGeometry>()) return pivot;
-    return FbxAMatrix::FromAngles(static_cast<const FbxGeometry&>(container).GetPivot(pivot).GetR());
-}
-
 // Calls visit(element, typed index) for the elements of a kind, in layer order.
 template <class T, class Visit>
 void ForEachElement(const FbxLayerContainer& layers, Element::EType type, Visit visit) {
@@ -155,7 +149,9 @@ void WriteColumn(FbxIO& container, const FbxLayerElementUserData& element, int c
 bool WriteDirections(FbxWriterFbx7_Impl& writer, const FbxLayerContainer& layers, FbxMultiMap& typedIndices,
                      Element::EType type, const std::string& dataName) {
     FbxIO& container = *writer.mContainer;
-    const FbxAMatrix rotation = GetPivotRotation(layers);
+    FbxAMatrix rotation;
+    if (layers.Is<FbxGeometry>())
+        rotation = FbxGeometryRecords::GetPivotRotation(static_cast<const FbxGeometry&>(layers));
     const bool isTurned = rotation != FbxAMatrix();
     const bool hasW = writer.GetExportVersion() >= 201400;
     ForEachElement<FbxLayerElementTemplate<FbxVector4>>(

@@ -14,6 +14,7 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/fileio/fbx/fbxbinarydata.h"
+#include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
 #include "fbxsdk/fileio/fbx/fbxpropertyvalues.h"
 #include "fbxsdk/objects/fbxdatatype.h"
 #include "fbxsdk/objects/fbxobject.h"
@@ -174,12 +175,7 @@ void FbxWriterFbx7_Impl::WritePropertyValue(const FbxProperty& property, EFbxTyp
 }
 
 void FbxWriterFbx7_Impl::WriteMatrix(const char* name, const FbxMatrix& matrix) {
-    double numbers[16];
-    for (int i = 0; i < 16; ++i)
-        numbers[i] = matrix.Get(i / 4, i % 4);
-    mContainer->FieldWriteBegin(name);
-    mContainer->FieldWriteArrayD(16, numbers);
-    mContainer->FieldWriteEnd();
+    FbxGeometryRecords(*mContainer).WriteMatrix(name, matrix);
 }
 
 void FbxWriterFbx7_Impl::OutputBinaryBuffer(FbxBinaryDataReader& source) {
