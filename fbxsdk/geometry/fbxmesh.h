@@ -95,6 +95,7 @@ public:
     int GetPolygonVertexIndex(int polygon) const;
     // -1 beyond the polygons; a negative index raises std::runtime_error.
     int GetPolygonGroup(int polygon) const;
+    void SetPolygonGroup(int polygon, int group) { mPolygons[polygon].mGroup = group; }
     bool IsTriangleMesh() const;
     // The polygon in which the edge starts, or -1.
     int FindPolygonIndex(int edge) const;

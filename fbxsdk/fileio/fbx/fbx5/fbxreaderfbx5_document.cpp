@@ -102,7 +102,6 @@ void FbxReaderFbx5_Impl::ReadSceneGenericPersistenceSection(FbxScene& scene) {
 
 void FbxReaderFbx5_Impl::FixScene(FbxScene& scene) {
     LinkClustersByName(&scene);
-    if (GetOption("Shape", true)) RebuildTargetShapes(&scene);
     if (!mContainer->IsBeforeVersion6()) {
         TakeOutProducerCameras(&scene);
         scene.BuildMaterialLayersDirectArray();

@@ -83,15 +83,38 @@ public:
     bool ReadMesh(FbxMesh& mesh);
     bool ReadNurb(FbxNurbs& nurbs);
     bool ReadPatch(FbxPatch& patch);
+    // What geometries have beside their points: materials, textures, skin, shapes, texture layers.
+    void ReadGeometry(FbxGeometry& geometry);
+    // The same in the layout with definitions, where materials and textures are objects.
+    void ReadElementsAndDeformers(FbxGeometry& geometry);
+    void ReadSurfaceLayers(FbxGeometry& surface);
+    void ReadGeometryMaterial(FbxGeometry& geometry);
+    void ReadGeometryTexture();
+    void ReadMeshNormals(FbxMesh& mesh);
+    void ReadMeshPolyGroupIndex(FbxMesh& mesh);
+    void ReadMeshVertexColors(FbxMesh& mesh);
+    void ReadMeshAssignation(FbxMesh& mesh);
+    void ReadMeshMaterialsID(FbxMesh& mesh);
+    void ReadMeshTexturesID(FbxMesh& mesh);
+    // Of the block in which the UVs are.
+    void ReadMeshTextureType(FbxMesh& mesh);
+    void ReadMeshTextureUV(FbxMesh& mesh);
+    void ReadMeshTextureIndex(FbxMesh& mesh);
 
     // ---- Layers: fbxreaderfbx5_layers.cpp
+    // False when something in them isn't known or leads nowhere; the rest of it is read.
     bool ReadGeometryLayer(FbxGeometry& geometry);
     bool ReadGeometryTextureLayer(FbxGeometry& geometry, int layer);
     bool ReadLayerElements(FbxGeometry& geometry);
+    // Lets the indices of texture layers lead to textures: old files count through those of the geometry.
+    void CorrectTextureLayers(FbxMesh& mesh);
+    // Surfaces have no polygons: their first layer is for all of it, and one more is theirs.
+    void GenerateParametricGeometryLayer(FbxGeometry& geometry);
 
     // ---- What deforms geometry: fbxreaderfbx5_deformers.cpp
-    bool ReadGeometryLinks(FbxGeometry& geometry);
     bool ReadGeometryShapes(FbxGeometry& geometry);
+    // The current "Shape"; false for one that can't be kept.
+    bool ReadShape(FbxShape& shape, const FbxGeometry& base);
     bool ReadSkin(FbxSkin& skin);
     bool ReadCluster(FbxCluster& cluster);
 
@@ -135,6 +158,8 @@ public:
     std::vector<std::pair<std::string, FbxCamera*>> mCameraBackgrounds;
     // Those of the model being read, in the order of its records.
     std::vector<FbxFileTexture*> mTextures;
+    // What all shapes take, about.
+    std::uint64_t mShapeSize = 0;
 };
 
 }  // namespace fbxsdk

@@ -26,10 +26,6 @@ void FbxReaderFbx5_Impl::ReadNodeAttribute(FbxNode& node) {
         node.SetNodeAttribute(attribute);
         return attribute;
     };
-    const auto readGeometry = [&]<class T>(bool (FbxReaderFbx5_Impl::*read)(T&)) {
-        T* geometry = make.template operator()<T>();
-        if (!(this->*read)(*geometry)) geometry->Destroy();
-    };
     // Only meshes have none.
     const std::string type = mContainer->FieldReadS("Type", "Mesh");
     const int markerType = FindFbx7Value(kMarkerTypes, type, -1);
@@ -53,11 +49,13 @@ void FbxReaderFbx5_Impl::ReadNodeAttribute(FbxNode& node) {
     } else if (type == "Optical") {
         make.template operator()<FbxOpticalReference>();
     } else if (type == "Mesh") {
-        readGeometry(&FbxReaderFbx5_Impl::ReadMesh);
+        auto* mesh = make.template operator()<FbxMesh>();
+        if (!ReadMesh(*mesh)) mesh->Destroy();
     } else if (type == "Nurb") {
-        readGeometry(&FbxReaderFbx5_Impl::ReadNurb);
+        // What could be read of it stays.
+        ReadNurb(*make.template operator()<FbxNurbs>());
     } else if (type == "Patch") {
-        readGeometry(&FbxReaderFbx5_Impl::ReadPatch);
+        ReadPatch(*make.template operator()<FbxPatch>());
     }
 }
 

@@ -46,13 +46,13 @@ void FbxWriterFbx5_Impl::WriteNodeAttribute(FbxNode& node) {
         case FbxNodeAttribute::eOpticalReference:
             return WriteType("Optical", *attribute);
         case FbxNodeAttribute::eMesh:
-            if (writesModels) return static_cast<void>(WriteMesh(static_cast<FbxMesh&>(*attribute)));
+            if (writesModels) return static_cast<void>(WriteMesh(static_cast<FbxMesh&>(*attribute), node));
             break;
         case FbxNodeAttribute::eNurbs:
-            if (writesModels) return static_cast<void>(WriteNurb(static_cast<FbxNurbs&>(*attribute)));
+            if (writesModels) return static_cast<void>(WriteNurb(static_cast<FbxNurbs&>(*attribute), node));
             break;
         case FbxNodeAttribute::ePatch:
-            if (writesModels) return static_cast<void>(WritePatch(static_cast<FbxPatch&>(*attribute)));
+            if (writesModels) return static_cast<void>(WritePatch(static_cast<FbxPatch&>(*attribute), node));
             break;
         default:
             break;

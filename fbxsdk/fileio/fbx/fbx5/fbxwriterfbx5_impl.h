@@ -14,6 +14,7 @@
 
 namespace fbxsdk {
 
+class Fbx5TextureLayers;
 class KDataType;
 
 class FbxWriterFbx5_Impl {
@@ -87,20 +88,28 @@ public:
     void WriteAnimation(FbxScene& scene);
     void ForceKFCurveNodesOnTRS(FbxNode& root);
 
-    // ---- Geometry: fbxwriterfbx5_geometry.cpp. Each writes what the "Model" holds.
-    bool WriteMesh(FbxMesh& mesh);
-    bool WriteNurb(FbxNurbs& nurbs);
-    bool WritePatch(FbxPatch& patch);
+    // ---- Geometry: fbxwriterfbx5_geometry.cpp. Each writes what the "Model" of the node holds; the
+    // materials are the node's.
+    bool WriteMesh(FbxMesh& mesh, const FbxNode& node);
+    bool WriteNurb(FbxNurbs& nurbs, const FbxNode& node);
+    bool WritePatch(FbxPatch& patch, const FbxNode& node);
     // The records that all geometries have.
-    bool WriteGeometry(FbxGeometry& geometry);
+    void WriteGeometry(FbxGeometry& geometry, const FbxNode& node, const Fbx5TextureLayers& layers);
+    void WriteMeshNormals(const FbxMesh& mesh);
+    void WriteMeshMaterial(const FbxMesh& mesh, const FbxNode& node);
+    void WriteMeshTexture(const FbxMesh& mesh, const Fbx5TextureLayers& layers);
+    void WriteMeshPolyGroupIndex(const FbxMesh& mesh);
+    void WriteMeshGeometryUVInfo(const FbxMesh& mesh, const FbxLayerElementUV* uvs);
+    void WriteMeshVertexColors(const FbxMesh& mesh);
 
     // ---- Layers: fbxwriterfbx5_layers.cpp
-    bool WriteGeometryLayer(FbxGeometry& geometry);
+    // False when the layout can't hold one of them.
+    bool WriteGeometryLayer(const FbxGeometry& geometry, const Fbx5TextureLayers& layers);
 
     // ---- What deforms geometry: fbxwriterfbx5_deformers.cpp
     // False, with nothing written, for a cluster without a link.
     bool WriteLink(FbxCluster& cluster);
-    bool WriteShape(FbxShape& shape, const char* name, FbxGeometry& geometry);
+    bool WriteShape(const FbxShape& shape, const char* name, const FbxGeometry& geometry);
 
     // ---- Materials and textures: fbxwriterfbx5_materials.cpp. Each writes a record.
     bool WriteSurfaceMaterial(FbxSurfaceMaterial& material);

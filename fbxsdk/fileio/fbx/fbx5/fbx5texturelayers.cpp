@@ -1,0 +1,135 @@
+#include "fbxsdk/fileio/fbx/fbx5/fbx5texturelayers.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <utility>
+
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
+#include "fbxsdk/shading/fbxlayeredtexture.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
+
+namespace fbxsdk {
+
+namespace {
+
+using Element = FbxLayerElement;
+constexpr auto kDiffuse = Element::eTextureDiffuse;
+
+// A texture of a material with what lies above it.
+struct Input {
+    FbxFileTexture* mTexture;
+    int mBlendMode;
+};
+
+// From the bottom to the top. Files hold pictures only.
+std::vector<Input> GetInputs(const FbxSurfaceMaterial& material) {
+    const FbxProperty diffuse = material.RootProperty.Find(Element::sTextureChannelNames[0]);
+    FbxTexture* texture = diffuse.IsValid() ? diffuse.GetSrcObject<FbxTexture>() : nullptr;
+    if (!texture) return {};
+    if (texture->Is<FbxFileTexture>())
+        return {{static_cast<FbxFileTexture*>(texture), FbxLayerElementTexture::eTranslucent}};
+    if (!texture->Is<FbxLayeredTexture>()) return {};
+    std::vector<Input> inputs;
+    const auto& layered = static_cast<const FbxLayeredTexture&>(*texture);
+    int index = 0;
+    for (FbxTexture* input : layered.GetSrcObjects<FbxTexture>()) {
+        FbxLayeredTexture::EBlendMode mode = FbxLayeredTexture::eNormal;
+        layered.GetTextureBlendMode(index++, mode);
+        if (input->Is<FbxFileTexture>()) inputs.push_back({static_cast<FbxFileTexture*>(input), mode});
+    }
+    return inputs;
+}
+
+// The ids that the indices name; -1 for one that leads nowhere.
+std::vector<int> Choose(const std::vector<int>& ids, std::span<const int> indices) {
+    std::vector<int> chosen;
+    chosen.reserve(indices.size());
+    for (const int index : indices) {
+        const bool isInside = static_cast<std::size_t>(index) < ids.size();
+        chosen.push_back(isInside ? ids[static_cast<std::size_t>(index)] : -1);
+    }
+    return chosen;
+}
+
+}  // namespace
+
+Fbx5TextureLayers::Fbx5TextureLayers(const FbxGeometry& geometry, const FbxNode& node) {
+    for (int i = 0, count = geometry.GetLayerCount(kDiffuse); i < count; ++i) {
+        const FbxLayer& layer = *geometry.GetLayer(i, kDiffuse);
+        AddElement(*layer.GetTextures(kDiffuse), layer.GetUVs());
+    }
+    if (mLayers.empty()) AddMaterialTextures(geometry, node);
+}
+
+void Fbx5TextureLayers::AddElement(const FbxLayerElementTexture& element, const FbxLayerElementUV* uvs) {
+    // The ids of the element's textures.
+    std::vector<int> ids;
+    const int first = static_cast<int>(mTextures.size());
+    for (FbxTexture* texture : element.GetDirectArray().Values()) {
+        const bool isPicture = FbxTexture::IsAlive(texture) && texture->Is<FbxFileTexture>();
+        ids.push_back(isPicture ? static_cast<int>(mTextures.size()) : -1);
+        if (isPicture) mTextures.push_back(static_cast<FbxFileTexture*>(texture));
+    }
+    Layer layer{element.GetMappingMode(), element.GetBlendMode(), {}, uvs};
+    layer.mIds = element.GetReferenceMode() == Element::eDirect
+                     ? std::move(ids)
+                     : Choose(ids, element.GetIndexArray().Values());
+    // Readers take the first texture of a mesh for all of it.
+    if (layer.mMapping == Element::eAllSame && !layer.mIds.empty() && layer.mIds[0] > first) {
+        std::swap(mTextures[static_cast<std::size_t>(first)],
+                  mTextures[static_cast<std::size_t>(layer.mIds[0])]);
+        layer.mIds[0] = first;
+    }
+    mLayers.push_back(std::move(layer));
+}
+
+void Fbx5TextureLayers::AddMaterialTextures(const FbxGeometry& geometry, const FbxNode& node) {
+    const FbxLayer* firstLayer = geometry.GetLayer(0);
+    const FbxLayerElementMaterial* materials = firstLayer ? firstLayer->GetMaterials() : nullptr;
+    const bool isByPolygon = materials && materials->GetMappingMode() == Element::eByPolygon &&
+                             geometry.GetAttributeType() == FbxNodeAttribute::eMesh;
+    std::span<const int> indices;
+    if (materials) indices = materials->GetIndexArray().Values();
+    static constexpr int kFirstMaterial[] = {0};
+    if (!isByPolygon) indices = indices.empty() ? kFirstMaterial : indices.first(1);
+
+    const std::vector<FbxSurfaceMaterial*> all = node.GetSrcObjects<FbxSurfaceMaterial>();
+    std::vector<std::vector<Input>> inputs(all.size());
+    std::vector<bool> isKnown(all.size());
+    std::size_t layerCount = 0;
+    for (const int index : indices) {
+        const std::size_t place = static_cast<std::size_t>(index);
+        if (place >= all.size() || isKnown[place]) continue;
+        isKnown[place] = true;
+        inputs[place] = GetInputs(*all[place]);
+        layerCount = std::max(layerCount, inputs[place].size());
+    }
+
+    for (std::size_t i = 0; i < layerCount; ++i) {
+        Layer layer;
+        layer.mMapping = isByPolygon ? Element::eByPolygon : Element::eAllSame;
+        std::unordered_map<const FbxFileTexture*, int> known;
+        // The id of each material's texture.
+        std::vector<int> ids;
+        for (const std::vector<Input>& ofMaterial : inputs) {
+            if (i >= ofMaterial.size()) {
+                ids.push_back(-1);
+                continue;
+            }
+            FbxFileTexture* texture = ofMaterial[i].mTexture;
+            const auto [entry, isNew] = known.emplace(texture, static_cast<int>(mTextures.size()));
+            ids.push_back(entry->second);
+            if (!isNew) continue;
+            mTextures.push_back(texture);
+            layer.mBlendMode = ofMaterial[i].mBlendMode;
+            if (!layer.mUVs) layer.mUVs = geometry.GetElementUV(texture->UVSet.Get());
+        }
+        layer.mIds = Choose(ids, indices);
+        if (!layer.mUVs) layer.mUVs = geometry.GetElementUV(0, kDiffuse);
+        mLayers.push_back(std::move(layer));
+    }
+}
+
+}  // namespace fbxsdk

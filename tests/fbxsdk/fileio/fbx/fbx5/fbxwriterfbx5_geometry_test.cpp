@@ -1,0 +1,157 @@
+#include "fbxsdk/geometry/fbxgeometry.h"
+
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/geometry/fbxnurbs.h"
+#include "fbxsdk/geometry/fbxpatch.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/rigging/fbxskin.h"
+#include "tests/fbxsdk/fileio/fbx/fbx5/fbx5writertest.h"
+
+namespace fbxsdk {
+
+namespace {
+
+using Element = FbxLayerElement;
+
+class FbxWriterFbx5GeometryTest : public Fbx5WriterTest {
+protected:
+    template <class T>
+    T* NewGeometry() {
+        T* geometry = T::Create(mScene, "");
+        mBody = NewNode("Body", mScene->GetRootNode());
+        mBody->SetNodeAttribute(geometry);
+        return geometry;
+    }
+    // A square of two triangles.
+    FbxMesh* NewSquare() {
+        auto* mesh = NewGeometry<FbxMesh>();
+        mesh->InitControlPoints(4);
+        for (int i = 0; i < 4; ++i)
+            mesh->SetControlPointAt(FbxVector4(i % 2, i / 2, 0), i);
+        constexpr int kCorners[] = {0, 1, ~2, 1, 3, ~2};
+        mesh->AddPolygons(kCorners, 6);
+        return mesh;
+    }
+    std::string WriteMesh(FbxMesh& mesh) {
+        return WriteText([&](FbxWriterFbx5_Impl& writer) { writer.WriteMesh(mesh, *mBody); });
+    }
+
+    FbxNode* mBody = nullptr;
+};
+
+TEST_F(FbxWriterFbx5GeometryTest, WritesAMeshAsSingleValues) {
+    FbxMesh* mesh = NewSquare();
+    mesh->SetPolygonGroup(0, 4);
+    mesh->SetPolygonGroup(1, 4);
+    EXPECT_EQ(WriteMesh(*mesh),
+              "GeometryVersion:123\n"
+              "Vertices:0,0,0,1,0,0,0,1,0,1,1,0\n"
+              "MaterialAssignation:\"AllSame\"\n"
+              "Materials:0\n"
+              "PolygonVertexIndex:0,1,-3,1,3,-3\n"
+              "GeometryUVInfo:{\n"
+              "Version:240\n"
+              "MappingInformationType:\"NoMappingInformation\"\n"
+              "}\n");
+    mesh->Reset();
+    EXPECT_EQ(WriteMesh(*mesh), "");
+}
+
+// Each point or corner gets its own value, whatever the scene stores, and the scene stays as it is.
+TEST_F(FbxWriterFbx5GeometryTest, WritesValuesThroughTheirIndices) {
+    FbxMesh* mesh = NewSquare();
+    FbxLayerElementNormal* normals = mesh->CreateElementNormal();
+    normals->SetMappingMode(Element::eByControlPoint);
+    normals->SetReferenceMode(Element::eIndexToDirect);
+    normals->GetDirectArray().Add(FbxVector4(0, 0, 1));
+    normals->GetDirectArray().Add(FbxVector4(0, 1, 0));
+    FbxLayerElementUV* uvs = mesh->CreateElementUV("Map");
+    uvs->SetMappingMode(Element::eByControlPoint);
+    uvs->SetReferenceMode(Element::eIndexToDirect);
+    uvs->GetDirectArray().Add(FbxVector2(0.25, 0.5));
+    uvs->GetDirectArray().Add(FbxVector2(1, 0));
+    for (const int index : {1, 0, 1, 0}) {
+        normals->GetIndexArray().Add(index);
+        uvs->GetIndexArray().Add(index);
+    }
+    const std::string text = WriteMesh(*mesh);
+    EXPECT_NE(text.find("Normals:0,1,0,0,0,1,0,1,0,0,0,1\n"), std::string::npos) << text;
+    EXPECT_NE(text.find("MappingInformationType:\"ByVertice\"\nTextureUV:1,0,0.25,0.5,1,0,0.25,0.5\n"),
+              std::string::npos)
+        << text;
+    EXPECT_EQ(uvs->GetMappingMode(), Element::eByControlPoint);
+}
+
+TEST_F(FbxWriterFbx5GeometryTest, WritesClustersWithTheirLink) {
+    FbxMesh* mesh = NewSquare();
+    FbxSkin* skin = FbxSkin::Create(mScene, "");
+    mesh->AddDeformer(skin);
+    FbxCluster* cluster = FbxCluster::Create(mScene, "");
+    skin->AddCluster(cluster);
+    skin->AddCluster(FbxCluster::Create(mScene, "Nobody's"));
+    cluster->SetLink(NewNode("Joint"));
+    cluster->SetLinkMode(FbxCluster::eTotal1);
+    cluster->AddControlPointIndex(2, 0.5);
+    FbxMatrix link;
+    link.Set(0, 1, 0.5);
+    cluster->SetTransformLinkMatrix(link);
+    cluster->SetTransformMatrix(link);
+    const std::string text = WriteMesh(*mesh);
+    EXPECT_EQ(text.substr(0, text.find("GeometryVersion")),
+              "Link:\"Joint\" {\n"
+              "Mode:\"Total1\"\n"
+              "UserData:\"\",\"\"\n"
+              "Indexes:2\n"
+              "Weights:0.5\n"
+              "Transform:1,0,0,0,0,1,0,0,0,0,1,0,0,0,0,1\n"
+              "TransformLink:1,0.5,0,0,0,1,0,0,0,0,1,0,0,0,0,1\n"
+              "}\n");
+}
+
+TEST_F(FbxWriterFbx5GeometryTest, WritesWhatShapesChange) {
+    FbxMesh* mesh = NewSquare();
+    FbxBlendShape* blendShape = FbxBlendShape::Create(mScene, "");
+    mesh->AddDeformer(blendShape);
+    for (const char* name : {"Smile", "Still"}) {
+        FbxBlendShapeChannel* channel = FbxBlendShapeChannel::Create(mScene, "");
+        blendShape->AddBlendShapeChannel(channel);
+        FbxShape* shape = FbxShape::Create(mScene, name);
+        channel->AddTargetShape(shape);
+        shape->InitControlPoints(4);
+        for (int i = 0; i < 4; ++i)
+            shape->SetControlPointAt(mesh->GetControlPointAt(i), i);
+    }
+    blendShape->GetBlendShapeChannel(0)->GetTargetShape(0)->SetControlPointAt(FbxVector4(1, 1, 2), 3);
+    const std::string text = WriteMesh(*mesh);
+    EXPECT_EQ(text.substr(0, text.find("GeometryVersion")),
+              "Shape:\"Smile\" {\nIndexes:3\nVertices:0,0,2\nNormals:0,0,0\n}\n"
+              "Shape:\"Still\" {\nIndexes:0\nVertices:0,0,0\nNormals:0,0,0\n}\n");
+}
+
+TEST_F(FbxWriterFbx5GeometryTest, WritesSurfaces) {
+    auto* nurbs = NewGeometry<FbxNurbs>();
+    nurbs->SetOrder(2, 2);
+    nurbs->SetStep(3, 4);
+    nurbs->InitControlPoints(2, FbxNurbs::eOpen, 2, FbxNurbs::eOpen);
+    for (int i = 0; i < 4; ++i)
+        nurbs->SetControlPointAt(FbxVector4(i % 2, i / 2, 0, 1), i);
+    EXPECT_EQ(WriteText([&](FbxWriterFbx5_Impl& writer) { writer.WriteNurb(*nurbs, *mBody); }),
+              "Type:\"Nurb\"\nNurbVersion:100\nSurfaceDisplay:4,3,4\nNurbOrder:2,2\nDimensions:2,2\n"
+              "Step:3,4\nForm:\"Open\",\"Open\"\nPoints:0,0,0,1,1,0,0,1,0,1,0,1,1,1,0,1\n"
+              "MultiplicityU:1,1\nMultiplicityV:1,1\nKnotVectorU:0,0,0,0\nKnotVectorV:0,0,0,0\n"
+              "Materials:0\n");
+    auto* patch = NewGeometry<FbxPatch>();
+    patch->InitControlPoints(1, FbxPatch::eBSpline, 2, FbxPatch::eLinear);
+    patch->SetClosed(true, false);
+    EXPECT_EQ(WriteText([&](FbxWriterFbx5_Impl& writer) { writer.WritePatch(*patch, *mBody); }),
+              "Type:\"Patch\"\nPatchVersion:100\nSurfaceDisplay:4,0,0\nPatchType:\"BSpline\",\"Linear\"\n"
+              "Dimensions:1,2\nStep:0,0\nClosed:1,0\nUCapped:0,0\nVCapped:0,0\nPoints:0,0,0,0,0,0\n"
+              "Materials:0\n");
+}
+
+}  // namespace
+
+}  // namespace fbxsdk
