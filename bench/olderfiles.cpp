@@ -1,0 +1,183 @@
+// Loads files of older versions beside FBX 7 files of the same scenes, in the same encoding: nodes with keyed
+// joints, a large mesh and a long curve. The FBX 6 files are written record by record; saving what comes of
+// them makes the FBX 7 files.
+// Expected: nodes take at most twice as long as in FBX 7 files, a mesh 2.5 times; twice the nodes take at
+// most 3 times as long; a million keys take at most a second. Anything above fails.
+#include <unistd.h>
+
+#include <cmath>
+#include <filesystem>
+#include <functional>
+#include <string>
+
+#include "bench/encodings.h"
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/curves/kfcurvenode.h"
+#include "fbxsdk/fileio/container/fbxiofileheaderinfo.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/geometry/fbxmesh.h"
+
+namespace {
+
+using Write = std::function<void(FbxIO&)>;
+
+// -- FBX 6 files --
+
+// A record with texts in front of its block.
+template <class WriteContent>
+void WriteObject(FbxIO& file, const char* recordName, std::initializer_list<std::string> texts,
+                 WriteContent writeContent) {
+    file.FieldWriteBegin(recordName);
+    for (const std::string& text : texts)
+        file.FieldWriteS(text.c_str());
+    WriteBlock(file, writeContent);
+    file.FieldWriteEnd();
+}
+
+void WriteModel(FbxIO& file, const std::string& name, const char* subType, const FbxDouble3& translation,
+                const Write& writeContent = {}) {
+    WriteObject(file, "Model", {"Model::" + name, subType}, [&] {
+        file.FieldWriteI("Version", 232);
+        WriteBlock(file, "Properties60", [&] {
+            file.FieldWriteBegin("Property");
+            for (const char* text : {"Lcl Translation", "Lcl Translation", "A+"})
+                file.FieldWriteS(text);
+            file.FieldWrite3D(translation.Buffer());
+            file.FieldWriteEnd();
+        });
+        if (writeContent) writeContent(file);
+    });
+}
+
+void WriteLink(FbxIO& file, const std::string& child, const std::string& parent) {
+    file.FieldWriteBegin("Connect");
+    file.FieldWriteS("OO");
+    file.FieldWriteS(("Model::" + child).c_str());
+    file.FieldWriteS(("Model::" + parent).c_str());
+    file.FieldWriteEnd();
+}
+
+// A take in which those nodes turn, with one key a second.
+void WriteTake(FbxIO& file, const std::vector<std::string>& nodes, int keyCount) {
+    KFCurveNode* rotation = KFCurveNodeCreate("Lcl Rotation", "Lcl Rotation", "Lcl Rotation", KFCL_EULER_XYZ);
+    for (const char* channel : {"X", "Y", "Z"}) {
+        KFCurveNode* node = rotation->FindOrCreate(channel);
+        KFCurve& curve = *node->FCurveGet();
+        for (int key = 0; key < keyCount; ++key)
+            curve.KeyAppendFast(FbxTime(key * FbxTime::kTicksPerSecond), static_cast<float>(key % 100));
+    }
+    WriteBlock(file, "Takes", [&] {
+        file.FieldWriteS("Current", "Take");
+        WriteObject(file, "Take", {"Take"}, [&] {
+            const FbxTimeSpan span(FbxTime(0), FbxTime(keyCount * FbxTime::kTicksPerSecond));
+            file.FieldWriteTS("LocalTime", span);
+            file.FieldWriteTS("ReferenceTime", span);
+            for (const std::string& node : nodes) {
+                WriteObject(file, "Model", {"Model::" + node}, [&] {
+                    WriteObject(file, "Channel", {"Transform"}, [&] {
+                        rotation->FbxStore(&file, false, true, true, "Channel", true,
+                                           KFCurve::eKeyVersion4005);
+                    });
+                });
+            }
+        });
+    });
+    rotation->Destroy();
+}
+
+// Half of the nodes hang on the root, half form short chains; every tenth is a keyed joint.
+void WriteNodes(FbxIO& file, int count) {
+    const auto getName = [](int i) { return "Node" + std::to_string(i); };
+    std::vector<std::string> joints;
+    WriteBlock(file, "Objects", [&] {
+        for (int i = 0; i < count; ++i) {
+            WriteModel(file, getName(i), i % 10 ? "Null" : "LimbNode", FbxDouble3(i, 1.0, 2.0));
+            if (i % 10 == 0) joints.push_back(getName(i));
+        }
+    });
+    WriteBlock(file, "Connections", [&] {
+        for (int i = 0; i < count; ++i)
+            WriteLink(file, getName(i), i % 2 && i % 100 != 1 ? getName(i - 1) : "Scene");
+    });
+    WriteTake(file, joints, 10);
+}
+
+// A square grid with so many points on a side.
+void WriteMesh(FbxIO& file, int side) {
+    const auto writeMesh = [side](FbxIO& mesh) {
+        mesh.FieldWriteBegin("Vertices");
+        for (int i = 0; i < side * side; ++i) {
+            const double point[] = {i % side * 0.1, std::sin(i * 0.01), i / side * 0.1};
+            mesh.FieldWrite3D(point);
+        }
+        mesh.FieldWriteEnd();
+        mesh.FieldWriteBegin("PolygonVertexIndex");
+        for (int i = 0; i < side * (side - 1); ++i) {
+            if (i % side == side - 1) continue;
+            for (const int corner : {i, i + 1, i + side + 1, ~(i + side)})
+                mesh.FieldWriteI(corner);
+        }
+        mesh.FieldWriteEnd();
+    };
+    WriteBlock(file, "Objects", [&] { WriteModel(file, "Grid", "Mesh", FbxDouble3(), writeMesh); });
+    WriteBlock(file, "Connections", [&] { WriteLink(file, "Grid", "Scene"); });
+}
+
+void WriteKeys(FbxIO& file, int count) {
+    WriteBlock(file, "Objects", [&] { WriteModel(file, "Node", "Null", FbxDouble3()); });
+    WriteBlock(file, "Connections", [&] { WriteLink(file, "Node", "Scene"); });
+    WriteTake(file, {"Node"}, count);
+}
+
+void SaveFbx6(const std::string& path, bool binary, const Write& writeSections) {
+    FbxStatus status;
+    FbxIO file(FbxIO::e32Bit, status);
+    FbxIOFileHeaderInfo header;
+    header.mFileVersion = 6100;
+    Expect(file.ProjectCreate(path.c_str(), nullptr, binary, false, &header), "create an FBX 6 file");
+    writeSections(file);
+    Expect(file.ProjectClose(), "write an FBX 6 file");
+}
+
+// -- Measures --
+
+struct Times {
+    double mOlder = 0.0;
+    double mNewer = 0.0;
+};
+
+// The seconds that a scene takes to load from its FBX 6 file and from its FBX 7 file.
+Times Load(const std::string& folder, bool binary, const Write& writeSections) {
+    const std::string older = folder + "/older.fbx", newer = folder + "/newer.fbx";
+    SaveFbx6(older, binary, writeSections);
+    Session session;
+    FbxScene* scene = FbxScene::Create(session.mManager, "Scene");
+    session.Load(scene, older);
+    Expect(scene->GetNodeCount() > 1, "find the nodes of an FBX 6 file");
+    session.Save(scene, newer, binary);
+    const std::vector<double> best = BestOf(
+        3, [&] { return session.Load(scene, older); }, [&] { return session.Load(scene, newer); });
+    return {best[0], best[1]};
+}
+
+}  // namespace
+
+int main() {
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("olderfiles" + std::to_string(getpid()));
+    std::filesystem::create_directory(folder);
+    for (const bool binary : {true, false}) {
+        const std::string encoding = binary ? ", binary" : ", ASCII";
+        const auto load = [&](void (*write)(FbxIO&, int), int count) {
+            return Load(folder.string(), binary, [=](FbxIO& file) { write(file, count); });
+        };
+        const Times few = load(WriteNodes, 20000), many = load(WriteNodes, 40000);
+        const Times mesh = load(WriteMesh, 1000), keys = load(WriteKeys, 333334);
+        Report(("FBX 6 / FBX 7, nodes" + encoding).c_str(), many.mOlder / many.mNewer, "x", 2.0);
+        Report(("FBX 6 / FBX 7, a mesh" + encoding).c_str(), mesh.mOlder / mesh.mNewer, "x", 2.5);
+        Report(("FBX 6, 40,000 nodes / 20,000" + encoding).c_str(), many.mOlder / few.mOlder, "x", 3.0);
+        Report(("FBX 6, a million keys" + encoding).c_str(), keys.mOlder, "s", 1.0);
+    }
+    std::filesystem::remove_all(folder);
+    return gAllMet ? 0 : 1;
+}
