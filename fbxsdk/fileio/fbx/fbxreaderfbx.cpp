@@ -42,6 +42,15 @@ bool FbxReaderFbx::FileOpen(FbxFile* file) {
     });
 }
 
+void FbxReaderFbx::TakeDefaultRenderResolution() {
+    mDefaultRenderResolution.Reset();
+    const FbxIODefaultRenderResolution& said =
+        mSections->mImporter.GetFileHeaderInfo()->mDefaultRenderResolution;
+    if (said.mResolutionW != 0.0 && said.mResolutionH != 0.0 && !said.mResolutionMode.IsEmpty())
+        SetDefaultRenderResolution(said.mCameraName, said.mResolutionMode, said.mResolutionW,
+                                   said.mResolutionH);
+}
+
 bool FbxReaderFbx::FileClose() {
     if (!IsFileOpen()) {
         mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");

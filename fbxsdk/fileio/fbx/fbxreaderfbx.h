@@ -43,6 +43,8 @@ protected:
     // Makes the container and lets `open` open the file in it. What it throws is a failure.
     using Open = std::function<bool(FbxIO& container, FbxIOFileHeaderInfo* headerInfo)>;
     virtual bool OpenProject(const Open& open) = 0;
+    // Before version 7 the reader itself answers with what the importer's header says.
+    void TakeDefaultRenderResolution();
 
     std::unique_ptr<FbxReaderFbxBase> mSections;
 

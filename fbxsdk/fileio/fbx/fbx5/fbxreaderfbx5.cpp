@@ -32,16 +32,9 @@ FbxReaderFbx5_Impl& FbxReaderFbx5::GetImpl() const {
 }
 
 bool FbxReaderFbx5::OpenProject(const Open& open) {
-    mDefaultRenderResolution.Reset();
     mSections->MakeContainer(false);
-    FbxIOFileHeaderInfo* headerInfo = mSections->mImporter.GetFileHeaderInfo();
-    if (!open(*mSections->mOwnContainer, headerInfo)) return false;
-
-    const FbxIODefaultRenderResolution& resolution = headerInfo->mDefaultRenderResolution;
-    if (resolution.mResolutionW != 0.0 && resolution.mResolutionH != 0.0 &&
-        !resolution.mResolutionMode.IsEmpty())
-        SetDefaultRenderResolution(resolution.mCameraName, resolution.mResolutionMode,
-                                   resolution.mResolutionW, resolution.mResolutionH);
+    if (!open(*mSections->mOwnContainer, mSections->mImporter.GetFileHeaderInfo())) return false;
+    TakeDefaultRenderResolution();
     return true;
 }
 

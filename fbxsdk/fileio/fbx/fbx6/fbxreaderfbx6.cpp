@@ -21,6 +21,12 @@ FbxReaderFbx6::FbxReaderFbx6(FbxManager& manager, FbxImporter& importer, int plu
     : FbxReaderFbx7(manager, importer, pluginId, status,
                     std::make_unique<FbxReaderFbx6_Impl>(manager, importer, *this, status)) {}
 
+bool FbxReaderFbx6::OpenProject(const Open& open) {
+    if (!FbxReaderFbx7::OpenProject(open)) return false;
+    TakeDefaultRenderResolution();
+    return true;
+}
+
 void FbxReaderFbx6_Impl::MakeContainer(bool wideHeaders) {
     FbxReaderFbxBase::MakeContainer(wideHeaders);
 }

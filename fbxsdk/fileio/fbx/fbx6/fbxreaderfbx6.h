@@ -9,6 +9,9 @@ namespace fbxsdk {
 class FbxReaderFbx6 : public FbxReaderFbx7 {
 public:
     FbxReaderFbx6(FbxManager& manager, FbxImporter& importer, int pluginId, FbxStatus& status);
+
+protected:
+    bool OpenProject(const Open& open) override;
 };
 
 }  // namespace fbxsdk

@@ -64,6 +64,23 @@ TEST_F(Fbx6OptionsTest, AppendASummaryOnlyToFilesOpenedForUpdate) {
     EXPECT_TRUE(mScene->GetRootNode()->FindChild("Hips"));
 }
 
+TEST_F(Fbx6OptionsTest, SayTheDefaultRenderResolution) {
+    const std::string path = mFolder.Write(
+        "file.fbx",
+        "; FBX 6.1.0 project file\nFBXHeaderExtension: {\nFBXHeaderVersion: 1003\nFBXVersion: 6100\n"
+        "CurrentCameraResolution: {\nCameraName: \"Side\"\nCameraResolutionMode: \"Fixed Resolution\"\n"
+        "CameraResolutionW: 640\nCameraResolutionH: 480\n}\n}\n");
+    FbxString camera, mode;
+    double width = 0.0, height = 0.0;
+    GetOptions(true, [&](FbxReaderFbx6& reader) {
+        return reader.FileOpen(path.c_str()) &&
+               reader.GetDefaultRenderResolution(camera, mode, width, height);
+    });
+    EXPECT_EQ(camera, "Side");
+    EXPECT_EQ(mode, "Fixed Resolution");
+    EXPECT_EQ(width / height, 640.0 / 480.0);
+}
+
 // A file of its own is opened only beside the document or below it; else the document's keys count.
 TEST_F(Fbx6OptionsTest, TakesMayStandInTheirOwnFiles) {
     const auto animation = [](int key) {
