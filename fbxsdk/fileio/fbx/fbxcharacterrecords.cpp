@@ -32,19 +32,6 @@ constexpr SingleLink kSingleLinks[] = {
     {"RIGHT_HANDFLOOR", FbxCharacter::eRightHandFloorContact},
 };
 
-struct LinkGroup {
-    const char* mRecord;
-    GroupId mGroup;
-};
-constexpr LinkGroup kLinkGroups[] = {
-    {"BASE", FbxCharacter::eBaseGroup},         {"AUXILIARY", FbxCharacter::eAuxiliaryGroup},
-    {"SPINE", FbxCharacter::eSpineGroup},       {"NECK", FbxCharacter::eNeckGroup},
-    {"ROLL", FbxCharacter::eRollGroup},         {"SPECIAL", FbxCharacter::eSpecialGroup},
-    {"LEFTHAND", FbxCharacter::eLeftHandGroup}, {"RIGHTHAND", FbxCharacter::eRightHandGroup},
-    {"LEFTFOOT", FbxCharacter::eLeftFootGroup}, {"RIGHTFOOT", FbxCharacter::eRightFootGroup},
-    {"PROPS", FbxCharacter::ePropsGroup},
-};
-
 // An offset of a link: its value, the property that may hold it as well, and its three records.
 struct LinkOffset {
     FbxVector4 FbxCharacterLink::*mValue;
@@ -75,37 +62,35 @@ const LinkOffset kLinkOffsets[] = {
 
 class LinkWriter {
 public:
-    LinkWriter(FbxIO& container, FbxCharacter& character, const FbxScene* scene, bool isPose)
-        : mContainer(container), mCharacter(character), mScene(scene), mIsPose(isPose) {}
+    LinkWriter(FbxIO& container, FbxCharacter& character, const FbxScene* scene, EFbxCharacterLinks form)
+        : mContainer(container), mCharacter(character), mScene(scene), mForm(form) {}
 
     void WriteSingle(const SingleLink& single) {
-        InNewBlock(single.mRecord, nullptr, [&] {
-            if (IsWritten(single.mNode)) WriteLink(single.mNode);
+        WriteBlock(mContainer, single.mRecord, [&] {
+            if (IsWritten(single.mNode) || mForm == EFbxCharacterLinks::eBeforeVersion6)
+                WriteLink(single.mNode);
         });
     }
 
-    void WriteGroup(const LinkGroup& group) {
-        InNewBlock(group.mRecord, nullptr, [&] {
-            for (int i = 0; i < FbxCharacter::GetCharacterGroupCount(group.mGroup); ++i) {
-                const NodeId id = FbxCharacter::GetCharacterGroupElementByIndex(group.mGroup, i);
-                if (!IsWritten(id)) continue;
-                InNewBlock("LINK", FbxCharacter::GetCharacterGroupNameByIndex(group.mGroup, i),
-                           [&] { WriteLink(id); });
+    void WriteGroup(const FbxCharacterGroupRecord& record) {
+        const GroupId group = record.mGroup;
+        const auto isListed = [&](int i) {
+            return mForm == EFbxCharacterLinks::eBeforeVersion6 &&
+                   FbxCharacter::GetCharacterGroupVersionByIndex(group, i) <= kFbxLastListedCharacterVersion;
+        };
+        WriteBlock(mContainer, record.mName, [&] {
+            for (int i = 0; i < FbxCharacter::GetCharacterGroupCount(group); ++i) {
+                const NodeId id = FbxCharacter::GetCharacterGroupElementByIndex(group, i);
+                if (!IsWritten(id) && !isListed(i)) continue;
+                mContainer.FieldWriteBegin("LINK");
+                mContainer.FieldWriteS(FbxCharacter::GetCharacterGroupNameByIndex(group, i));
+                WriteBlock(mContainer, [&] { WriteLink(id); });
+                mContainer.FieldWriteEnd();
             }
         });
     }
 
 private:
-    template <class Write>
-    void InNewBlock(const char* record, const char* value, Write write) {
-        mContainer.FieldWriteBegin(record);
-        if (value) mContainer.FieldWriteS(value);
-        mContainer.FieldWriteBlockBegin();
-        write();
-        mContainer.FieldWriteBlockEnd();
-        mContainer.FieldWriteEnd();
-    }
-
     bool HasNode(const FbxCharacterLink& link) const {
         return link.mNode && link.mNode->GetScene() == mScene;
     }
@@ -113,7 +98,7 @@ private:
     bool IsWritten(NodeId id) const {
         FbxCharacterLink link;
         if (mCharacter.GetCharacterLink(id, &link)) return HasNode(link) || !link.mTemplateName.IsEmpty();
-        if (!mIsPose) return false;
+        if (mForm == EFbxCharacterLinks::eConnected) return false;
         const FbxCharacterLink& offsets = *mCharacter.GetCharacterLinkPtr(id);
         for (const LinkOffset& offset : kLinkOffsets) {
             if (offsets.*offset.mValue != FbxCharacterLink().*offset.mValue) return true;
@@ -123,7 +108,11 @@ private:
 
     void WriteLink(NodeId id) {
         FbxCharacterLink& link = *mCharacter.GetCharacterLinkPtr(id);
-        if (mIsPose && HasNode(link)) mContainer.FieldWriteS("MODEL", link.mNode->GetName());
+        if (mForm != EFbxCharacterLinks::eConnected && HasNode(link)) {
+            const bool isOld = mForm == EFbxCharacterLinks::eBeforeVersion6;
+            mContainer.FieldWriteS(
+                "MODEL", isOld ? link.mNode->GetNameWithNameSpacePrefix() : FbxString(link.mNode->GetName()));
+        }
         if (!link.mTemplateName.IsEmpty()) mContainer.FieldWriteS("NAME", link.mTemplateName);
         for (const LinkOffset& offset : kLinkOffsets) {
             const FbxProperty& property = link.*offset.mProperty;
@@ -136,7 +125,7 @@ private:
 
     void WriteRotationSpace(const FbxCharacterLink& link) {
         const FbxLimits& limits = link.mRotationLimits;
-        InNewBlock("ROTATIONSPACE", nullptr, [&] {
+        WriteBlock(mContainer, "ROTATIONSPACE", [&] {
             mContainer.FieldWrite3D("PRE", link.mPreRotation.Buffer());
             mContainer.FieldWrite3D("POST", link.mPostRotation.Buffer());
             mContainer.FieldWriteD("AXISLEN", link.mAxisLength);
@@ -155,7 +144,7 @@ private:
     FbxIO& mContainer;
     FbxCharacter& mCharacter;
     const FbxScene* mScene;
-    bool mIsPose;
+    EFbxCharacterLinks mForm;
 };
 
 // -- Reading --
@@ -207,34 +196,7 @@ public:
         if (bound.mNode) mCharacter.SetCharacterLink(id, bound);
     }
 
-    void ReadGroup(GroupId group) {
-        FbxString first;
-        InRecord(mContainer, "LINK", [&] { first = FbxObject::StripPrefix(mContainer.FieldReadS()); });
-        mContainer.FieldReadResetPosition();
-        // Old files name no nodes: their links come in the order of the group.
-        int position = 0;
-        InRecords(mContainer, "LINK", [&] {
-            NodeId id;
-            if (!first.IsEmpty()) {
-                if (!FindNode(group, id)) return;
-            } else {
-                if (position == FbxCharacter::GetCharacterGroupCount(group)) return;
-                id = FbxCharacter::GetCharacterGroupElementByIndex(group, position++);
-            }
-            InBlock(mContainer, [&] { ReadLink(id); });
-        });
-    }
-
 private:
-    // The node that the current record names, in this group or in one before it.
-    bool FindNode(GroupId group, NodeId& id) {
-        const FbxString name = FbxObject::StripPrefix(mContainer.FieldReadS());
-        int index = 0;
-        if (!FbxCharacter::FindCharacterGroupIndexByName(name, true, group, index)) return false;
-        id = FbxCharacter::GetCharacterGroupElementByIndex(group, index);
-        return true;
-    }
-
     FbxIO& mContainer;
     FbxCharacter& mCharacter;
     const std::function<FbxNode*(const char*)>& mFindNode;
@@ -242,12 +204,35 @@ private:
 
 }  // namespace
 
-void WriteCharacterLinks(FbxIO& container, FbxCharacter& character, const FbxScene* scene, bool isPose) {
-    LinkWriter writer(container, character, scene, isPose);
+void WriteCharacterLinks(FbxIO& container, FbxCharacter& character, const FbxScene* scene,
+                         EFbxCharacterLinks form) {
+    LinkWriter writer(container, character, scene, form);
     for (const SingleLink& single : kSingleLinks)
         writer.WriteSingle(single);
-    for (const LinkGroup& group : kLinkGroups)
-        writer.WriteGroup(group);
+    for (const FbxCharacterGroupRecord& group : kFbxCharacterGroups) {
+        if (group.mGroup != FbxCharacter::eGameModeParentGroup || form == EFbxCharacterLinks::eBeforeVersion6)
+            writer.WriteGroup(group);
+    }
+}
+
+void ReadCharacterGroup(FbxIO& container, GroupId group, const std::function<void(NodeId)>& read) {
+    const auto readName = [&container] { return FbxObject::StripPrefix(container.FieldReadS()); };
+    FbxString first;
+    InRecord(container, "LINK", [&] { first = readName(); });
+    container.FieldReadResetPosition();
+    // Old files name no nodes: their links come in the order of the group.
+    int position = 0;
+    InRecords(container, "LINK", [&] {
+        GroupId foundGroup = group;
+        int index = position++;
+        // The named ones may belong to a group before this one.
+        const bool isKnown = first.IsEmpty() ? index < FbxCharacter::GetCharacterGroupCount(group)
+                                             : FbxCharacter::FindCharacterGroupIndexByName(readName(), true,
+                                                                                           foundGroup, index);
+        if (isKnown)
+            InBlock(container,
+                    [&] { read(FbxCharacter::GetCharacterGroupElementByIndex(foundGroup, index)); });
+    });
 }
 
 void ReadCharacterLinks(FbxIO& container, FbxCharacter& character,
@@ -255,8 +240,11 @@ void ReadCharacterLinks(FbxIO& container, FbxCharacter& character,
     LinkReader reader(container, character, findNode);
     for (const SingleLink& single : kSingleLinks)
         InBlock(container, single.mRecord, [&] { reader.ReadLink(single.mNode); });
-    for (const LinkGroup& group : kLinkGroups)
-        InBlock(container, group.mRecord, [&] { reader.ReadGroup(group.mGroup); });
+    for (const FbxCharacterGroupRecord& group : kFbxCharacterGroups) {
+        InBlock(container, group.mName, [&] {
+            ReadCharacterGroup(container, group.mGroup, [&](NodeId id) { reader.ReadLink(id); });
+        });
+    }
 }
 
 // -- The scenes of poses in old files --

@@ -122,12 +122,15 @@ public:
     void ReadTimeWarps(FbxScene& scene, FbxMultiMap& curves);
     // What a take names; null for an object that has no animation in this file.
     virtual FbxObject* FindAnimatedObject(std::string_view, const FbxString&) const { return nullptr; }
-    // The property that a channel of the object animates, which can be its attribute's; invalid without one.
-    virtual FbxProperty FindAnimatedProperty(FbxObject& object, const FbxString& channel);
-    // The channels of the current block; `inTransform` for those of a local transform.
-    void ReadObjectAnimation(FbxObject& object, FbxAnimStack& stack, const FbxMultiMap& timeWarps,
-                             bool inTransform = false);
-    virtual void ReadPropertyAnimation(FbxProperty& property, FbxAnimStack& stack,
+    // The property that a channel of the object stands for, which can be its attribute's; invalid without
+    // one.
+    virtual FbxProperty FindChannelProperty(FbxObject& object, const FbxString& channel);
+    // Calls `read` in each "Channel" of the current block, and in those of a local transform, with the
+    // channel's name and property.
+    using ReadChannel = std::function<void(const FbxString& name, FbxProperty& property)>;
+    void ReadChannels(FbxObject& object, const ReadChannel& read, bool inTransform = false);
+    // The keys of the current "Channel".
+    virtual void ReadPropertyAnimation(const FbxString& channel, FbxProperty& property, FbxAnimStack& stack,
                                        const FbxMultiMap& timeWarps);
 
     // Brings what all layers and the time warp of a property make of its keys into the first layer. False,
@@ -265,6 +268,12 @@ public:
     // Gives cameras and lights the files behind the media names that they have.
     static void NameMediaFiles(const FbxDocument& document,
                                const std::unordered_map<std::string, FbxString>& files);
+
+    // ---- Constraints and poses: fbxreaderfbxbase_constraints.cpp
+    // False when constraints aren't wanted.
+    bool ReadConstraint(FbxConstraint& constraint);
+    // A bind pose has to be marked as one before.
+    void ReadPose(FbxPose& pose);
 
     // ---- After the read: fbxreaderfbxbase_fixups.cpp
     bool IsBeforeVersion7() const;

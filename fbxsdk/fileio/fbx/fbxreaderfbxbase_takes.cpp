@@ -17,11 +17,13 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbx7shading.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/objects/fbxdatatype.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
 
 namespace fbxsdk {
 
@@ -29,6 +31,18 @@ namespace {
 
 // More layers than any take has.
 constexpr int kMaxLayers = 200;
+
+// Makes it the transparency. Further layers add to the first one.
+void InvertOpacity(KFCurveNode& opacity) {
+    for (KFCurveNode* layer = &opacity; layer; layer = layer->LayerGet()) {
+        KFCurve* curve = layer->FCurveGet();
+        if (!curve) continue;
+        const float value = curve->GetValue(), opaque = layer == &opacity ? 1.0f : 0.0f;
+        curve->KeyScaleValueAndTangeant(false, -1.0f);
+        curve->KeyMoveOf(false, FbxTime(0), opaque);
+        curve->SetValue(opaque - value);
+    }
+}
 
 FbxAnimLayer& GetLayer(FbxAnimStack& stack, int index) {
     for (int i = stack.GetMemberCount<FbxAnimLayer>(); i <= index; ++i)
@@ -107,6 +121,9 @@ void FbxReaderFbxBase::ReadTakeAnimation(FbxScene& scene, FbxTakeInfo& takeInfo)
     if (FbxDocumentInfo* info = scene.GetDocumentInfo(); info && !info->GetSceneThumbnail())
         info->SetSceneThumbnail(ReadThumbnail());
 
+    const auto readChannel = [&](const FbxString& name, FbxProperty& property) {
+        ReadPropertyAnimation(name, property, *stack, timeWarps);
+    };
     // Every other record is that of an object.
     constexpr std::string_view kOther[] = {"FileName",  "LayerNames", "TimeWarps",    "Thumbnail",
                                            "LocalTime", "Comments",   "ReferenceTime"};
@@ -115,7 +132,7 @@ void FbxReaderFbxBase::ReadTakeAnimation(FbxScene& scene, FbxTakeInfo& takeInfo)
         if (std::find(std::begin(kOther), std::end(kOther), typeName) != std::end(kOther)) continue;
         InRecords(*mContainer, typeName.c_str(), [&] {
             if (FbxObject* object = FindAnimatedObject(typeName, FbxString(mContainer->FieldReadS())))
-                InBlock(*mContainer, [&] { ReadObjectAnimation(*object, *stack, timeWarps); });
+                InBlock(*mContainer, [&] { ReadChannels(*object, readChannel); });
         });
     }
     TimeShiftNodeAnimation(&scene, &takeInfo);
@@ -149,13 +166,11 @@ void FbxReaderFbxBase::ReadTimeWarps(FbxScene& scene, FbxMultiMap& curves) {
     InBlock(*mContainer, "TimeWarps", [&] { InRecords(*mContainer, "TW", readTimeWarp); });
 }
 
-void FbxReaderFbxBase::ReadObjectAnimation(FbxObject& object, FbxAnimStack& stack,
-                                           const FbxMultiMap& timeWarps, bool inTransform) {
+void FbxReaderFbxBase::ReadChannels(FbxObject& object, const ReadChannel& read, bool inTransform) {
     InRecords(*mContainer, "Channel", [&] {
         FbxString name = mContainer->FieldReadS();
         if (name == "Transform") {
-            if (!inTransform)
-                InBlock(*mContainer, [&] { ReadObjectAnimation(object, stack, timeWarps, true); });
+            if (!inTransform) InBlock(*mContainer, [&] { ReadChannels(object, read, true); });
             return;
         }
         if (inTransform) {
@@ -163,20 +178,30 @@ void FbxReaderFbxBase::ReadObjectAnimation(FbxObject& object, FbxAnimStack& stac
             if (name == "R") name = "Lcl Rotation";
             if (name == "S") name = "Lcl Scaling";
         }
-        FbxProperty property = FindAnimatedProperty(object, name);
-        if (property.IsValid()) ReadPropertyAnimation(property, stack, timeWarps);
+        FbxProperty property = FindChannelProperty(object, name);
+        if (property.IsValid()) read(name, property);
     });
 }
 
-FbxProperty FbxReaderFbxBase::FindAnimatedProperty(FbxObject& object, const FbxString& channel) {
-    const FbxProperty property = object.RootProperty.Find(channel, false);
+FbxProperty FbxReaderFbxBase::FindChannelProperty(FbxObject& object, const FbxString& channel) {
+    const auto find = [&object](const char* name) { return object.RootProperty.Find(name, false); };
+    const FbxProperty property = find(channel);
+    if (property.IsValid()) return property;
+    if (object.Is<FbxSurfaceMaterial>()) {
+        for (const Fbx7OlderChannel& older : kFbx7OlderChannels) {
+            const bool isFactor =
+                older.mForm == Fbx7OlderChannel::eOpacity || older.mForm == Fbx7OlderChannel::eReflectivity;
+            if (channel == older.mOlderName) return find(isFactor ? older.mFactor : older.mName);
+        }
+    }
+    if (object.Is<FbxTexture>() && channel == "Alpha") return static_cast<FbxTexture&>(object).Alpha;
     const FbxNodeAttribute* attribute =
         object.Is<FbxNode>() ? static_cast<FbxNode&>(object).GetNodeAttribute() : nullptr;
-    return property.IsValid() || !attribute ? property : attribute->RootProperty.Find(channel, false);
+    return attribute ? attribute->RootProperty.Find(channel, false) : property;
 }
 
-void FbxReaderFbxBase::ReadPropertyAnimation(FbxProperty& property, FbxAnimStack& stack,
-                                             const FbxMultiMap& timeWarps) {
+void FbxReaderFbxBase::ReadPropertyAnimation(const FbxString& channel, FbxProperty& property,
+                                             FbxAnimStack& stack, const FbxMultiMap& timeWarps) {
     FbxAnimCurveNode* curveNode = property.GetCurveNode(&GetLayer(stack, 0), true);
     const int channels = curveNode ? curveNode->GetChannelsCount() : 0;
     if (channels == 0) return;
@@ -187,6 +212,8 @@ void FbxReaderFbxBase::ReadPropertyAnimation(FbxProperty& property, FbxAnimStack
     for (int i = 0; channels > 1 && i < channels; ++i)
         tree->Add(KFCurveNodeCreate(curveNode->GetChannelName(i), static_cast<KDataType*>(nullptr)));
     tree->FbxInternalRetrieve(mContainer);
+    if (channel == "Opacity" && property.GetName() == FbxSurfaceMaterial::sTransparencyFactor)
+        InvertOpacity(*tree);
     const bool isMerged = GetOption("Merge_Layer_and_Timewarp", false) && MergeLayers(*tree, *curveNode);
 
     int lastId = -1;

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -77,6 +78,11 @@ public:
     void ReadNodeDefaultAttributes(FbxNode& node);
     // The "Takes" section.
     void ReadAnimation(FbxScene& scene);
+    FbxObject* FindAnimatedObject(std::string_view type, const FbxString& name) const override;
+    FbxProperty FindChannelProperty(FbxObject& object, const FbxString& channel) override;
+    void FindRenamedChannels(FbxNode& node);
+    void ReadPropertyAnimation(const FbxString& channel, FbxProperty& property, FbxAnimStack& stack,
+                               const FbxMultiMap& timeWarps) override;
 
     // ---- Meshes: fbxreaderfbx5_geometry.cpp. Each reads what the current "Model" or object holds; false,
     // with the status set, for one that can't be kept.
@@ -139,10 +145,10 @@ public:
     void ReadCharacter(FbxScene& scene);
     // The body of one.
     void ReadCharacter(FbxCharacter& character);
+    // The character's own. `isInput` makes it what moves the character.
+    void ReadControlSet(FbxScene& scene, FbxCharacter& character, bool isInput);
 
-    // ---- Constraints and poses: fbxreaderfbx5_poses.cpp
-    bool ReadConstraint(FbxConstraint& constraint);
-    void ReadPose(FbxScene& scene, FbxPose& pose);
+    // ---- Poses: fbxreaderfbx5_poses.cpp
     // Every "Pose" of the current block, character poses only when asked for.
     void ReadPoses(FbxScene& scene, bool withCharacterPoses);
     bool ReadCharacterPose(FbxCharacterPose& pose);
@@ -160,6 +166,12 @@ public:
     std::vector<FbxFileTexture*> mTextures;
     // What all shapes take, about.
     std::uint64_t mShapeSize = 0;
+    // What takes name beside nodes, as in "Material::Skin".
+    std::unordered_map<std::string, FbxObject*> mAnimatedObjects;
+    // The channels of one node whose properties have other names: the weights of shapes, and user properties,
+    // which bear their types in their names.
+    const FbxNode* mNodeOfChannels = nullptr;
+    std::unordered_map<std::string, FbxProperty> mRenamedChannels;
 };
 
 }  // namespace fbxsdk

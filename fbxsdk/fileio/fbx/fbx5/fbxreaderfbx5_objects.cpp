@@ -58,7 +58,7 @@ void FbxReaderFbx5_Impl::ReadObject(FbxScene& scene, const char* type, const cha
     } else if (is(type, "Pose") && (is(subType, "BindPose") || is(subType, "RestPose"))) {
         FbxPose* pose = FbxPose::Create(&scene, name);
         pose->SetIsBindPose(is(subType, "BindPose"));
-        ReadPose(scene, *pose);
+        ReadPose(*pose);
     } else if (is(type, "GenericNode")) {
         AddObject(fullName, FbxGenericNode::Create(&scene, name));
     } else if (is(type, "ControlSetPlug")) {

@@ -86,6 +86,7 @@ public:
     void WriteNodeDefaultAttributes(FbxNode& node);
     void FindAnimatedChannels(FbxScene& scene);
     void WriteAnimation(FbxScene& scene);
+    void WriteTake(FbxScene& scene, FbxAnimStack& stack, FbxTakeInfo& takeInfo);
     void ForceKFCurveNodesOnTRS(FbxNode& root);
 
     // ---- Geometry: fbxwriterfbx5_geometry.cpp. Each writes what the "Model" of the node holds; the

@@ -196,7 +196,7 @@ FbxObject* ReadPose(Reader& reader, const Fbx7Record& record) {
     FbxPose* pose = FbxPose::Create(&reader.mManager, record.mName);
     if (!pose) return nullptr;
     pose->SetIsBindPose(isBindPose);
-    reader.ReadPose(pose);
+    reader.ReadPose(*pose);
     return pose;
 }
 
@@ -207,7 +207,7 @@ FbxObject* ReadConstraint(Reader& reader, const Fbx7Record& record) {
         CreateOrCloneReference(reader.mManager, record.mName, record.mReference, classId, reader.mTemplates);
     // The file can name any class here.
     if (!object ||
-        (object->Is<FbxConstraint>() && reader.ReadConstraint(static_cast<FbxConstraint*>(object))))
+        (object->Is<FbxConstraint>() && reader.ReadConstraint(static_cast<FbxConstraint&>(*object))))
         return object;
     object->Destroy();
     return nullptr;

@@ -158,14 +158,6 @@ public:
     // is none or its name could lead elsewhere.
     bool ReadContainerContent(const FbxString& templateName, FbxString& path);
 
-    // ---- Poses: fbxreaderfbx7_poses.cpp
-    // A bind pose has to be marked as one before.
-    bool ReadPose(FbxPose* pose);
-
-    // ---- Constraints: fbxreaderfbx7_constraints.cpp
-    // False when constraints aren't wanted.
-    bool ReadConstraint(FbxConstraint* constraint);
-
     // ---- Animation: fbxreaderfbx7_animation.cpp
     bool ReadAnimStack(FbxAnimStack* stack);
     bool ReadAnimLayer(FbxAnimLayer* layer);

@@ -27,7 +27,8 @@ void FbxWriterFbx7_Impl::WriteCharacter(FbxCharacter& character, const FbxScene*
     mContainer->FieldWriteI("CHARACTERIZE", 1);
     mContainer->FieldWriteI("LOCK_XFORM", 0);
     mContainer->FieldWriteI("LOCK_PICK", 0);
-    WriteCharacterLinks(*mContainer, character, scene, isPose);
+    WriteCharacterLinks(*mContainer, character, scene,
+                        isPose ? EFbxCharacterLinks::ePose : EFbxCharacterLinks::eConnected);
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxControlSetPlug* plug) {

@@ -1,5 +1,5 @@
 // The records of constraints. What they constrain, and by what, are connections. The reader's side is
-// fbxreaderfbx7_constraints.cpp.
+// fbxreaderfbxbase_constraints.cpp.
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/rigging/fbxconstraint.h"

@@ -1,4 +1,4 @@
-// The records of bind and rest poses. The reader's side is fbxreaderfbx7_poses.cpp.
+// The records of bind and rest poses. The reader's side is fbxreaderfbxbase_constraints.cpp.
 #include <vector>
 
 #include "fbxsdk/document/fbxpose.h"

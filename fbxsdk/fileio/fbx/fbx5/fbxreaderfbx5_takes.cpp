@@ -1,0 +1,163 @@
+// The "Channel" records: the values of nodes, and in takes their keys. The writer's side is
+// fbxwriterfbx5_takes.cpp.
+#include <cstdio>
+#include <iterator>
+
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxglobalcamerasettings.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5_impl.h"
+#include "fbxsdk/fileio/fbx/fbx7lightangles.h"
+#include "fbxsdk/geometry/fbxgeometry.h"
+#include "fbxsdk/nodes/fbxcameraswitcher.h"
+#include "fbxsdk/nodes/fbxgenericnode.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxconstraint.h"
+#include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// The values of a property's channels.
+struct ChannelValues {
+    void Add(double value) {
+        if (mCount < static_cast<int>(std::size(mValues))) mValues[mCount] = value;
+        ++mCount;
+    }
+
+    // Other numbers of channels stand for no value.
+    void SetTo(FbxProperty& property) const {
+        // Files round them: what a record has set to the same is more exact.
+        if (mCount == 1 && static_cast<float>(property.Get<double>()) == static_cast<float>(mValues[0]))
+            return;
+        if (mCount == 1) property.Set(mValues, eFbxDouble);
+        if (mCount == 2) property.Set(mValues, eFbxDouble2);
+        if (mCount == 3) property.Set(mValues, eFbxDouble3);
+        if (mCount == 4) property.Set(mValues, eFbxDouble4);
+        if (mCount == 16) property.Set(mValues, eFbxDouble4x4);
+    }
+
+    double mValues[16] = {};
+    int mCount = 0;
+};
+
+// Those of the current "Channel". A vector has a channel in it for each component.
+ChannelValues ReadDefaults(FbxIO& container) {
+    ChannelValues values;
+    const auto readDefault = [&] { values.Add(container.FieldReadD("Default")); };
+    InBlock(container, [&] {
+        InRecords(container, "Channel", [&] {
+            if (!InBlock(container, readDefault)) values.Add(0.0);
+        });
+        if (values.mCount == 0 && container.FieldGetInstanceCount("Default") > 0) readDefault();
+    });
+    return values;
+}
+
+}  // namespace
+
+void FbxReaderFbx5_Impl::ReadNodeDefaultAttributes(FbxNode& node) {
+    mNodeOfChannels = nullptr;
+    ReadChannels(node, [&](const FbxString&, FbxProperty& property) {
+        const ChannelValues values = ReadDefaults(*mContainer);
+        // An attribute has records of its own, which know better.
+        const bool isOfRecords = property.GetFbxObject() == node.GetNodeAttribute() &&
+                                 (property.Modified() || !property.GetFlag(FbxPropertyFlags::eAnimatable));
+        if (!isOfRecords) values.SetTo(property);
+    });
+}
+
+void FbxReaderFbx5_Impl::ReadAnimation(FbxScene& scene) {
+    mNodeOfChannels = nullptr;
+    mAnimatedObjects.clear();
+    const auto add = [this](const char* type, const auto& objects) {
+        for (FbxObject* object : objects)
+            mAnimatedObjects.emplace(std::string(type) + "::" + object->GetName(), object);
+    };
+    add("GenericNode", scene.GetSrcObjects<FbxGenericNode>());
+    add("Texture", scene.GetSrcObjects<FbxFileTexture>());
+    add("Material", scene.GetSrcObjects<FbxSurfaceMaterial>());
+    add("Constraint", scene.GetSrcObjects<FbxConstraint>());
+    ReadTakes(scene);
+}
+
+FbxObject* FbxReaderFbx5_Impl::FindAnimatedObject(std::string_view type, const FbxString& name) const {
+    const FbxString bareName = FbxObject::StripPrefix(name);
+    if (type != "Model") {
+        const auto found = mAnimatedObjects.find(std::string(type) + "::" + bareName.Buffer());
+        return found == mAnimatedObjects.end() ? nullptr : found->second;
+    }
+    const FbxCameraSwitcher* switcher = mScene->GetGlobalCameraSettings().GetCameraSwitcher();
+    return switcher && bareName == "Camera Switcher" ? switcher->GetNode() : FindNode(name);
+}
+
+FbxProperty FbxReaderFbx5_Impl::FindChannelProperty(FbxObject& object, const FbxString& channel) {
+    if (!object.Is<FbxNode>()) return FbxReaderFbxBase::FindChannelProperty(object, channel);
+    FbxNode& node = static_cast<FbxNode&>(object);
+    // Takes may have the local transform beside the others.
+    if (channel == "T") return node.LclTranslation;
+    if (channel == "R") return node.LclRotation;
+    if (channel == "S") return node.LclScaling;
+    const FbxProperty property = node.RootProperty.Find(channel);
+    if (property.IsValid()) return property;
+
+    if (mNodeOfChannels != &node) FindRenamedChannels(node);
+    constexpr std::string_view kShape = " (Shape)";
+    const std::string_view name(channel);
+    const bool isShape = name.ends_with(kShape);
+    const auto renamed =
+        mRenamedChannels.find(std::string(name.substr(0, name.size() - (isShape ? kShape.size() : 0))));
+    if (renamed != mRenamedChannels.end()) return renamed->second;
+
+    if (FbxLight* light = node.GetLight()) {
+        for (const Fbx7LightAngle& angle : kFbx7LightAngles)
+            if (channel == angle.mOlderName) return light->*angle.mAngle;
+    }
+    return FbxReaderFbxBase::FindChannelProperty(object, channel);
+}
+
+void FbxReaderFbx5_Impl::FindRenamedChannels(FbxNode& node) {
+    mNodeOfChannels = &node;
+    mRenamedChannels.clear();
+    const FbxProperty& root = node.RootProperty;
+    for (FbxProperty property = root.GetChild(); property.IsValid(); property = property.GetSibling()) {
+        if (!property.GetFlag(FbxPropertyFlags::eUserDefined)) continue;
+        const std::string name = property.GetNameAsCStr();
+        if (name.ends_with(')')) mRenamedChannels.emplace(name.substr(0, name.rfind(" (")), property);
+    }
+    const FbxGeometry* geometry = node.GetGeometry();
+    if (!geometry) return;
+    const std::vector<FbxShape*> shapes = geometry->GetShapes();
+    const auto addWeight = [this](const std::string& name, const FbxShape& shape) {
+        if (FbxBlendShapeChannel* channel = shape.GetBlendShapeChannel())
+            mRenamedChannels.emplace(name, channel->DeformPercent);
+    };
+    for (const FbxShape* shape : shapes)
+        addWeight(shape->GetName(), *shape);
+    for (std::size_t i = 0; i < shapes.size(); ++i) {
+        char number[32];
+        std::snprintf(number, sizeof number, "Shape %02zu", i + 1);
+        addWeight(number, *shapes[i]);
+    }
+}
+
+void FbxReaderFbx5_Impl::ReadPropertyAnimation(const FbxString& channel, FbxProperty& property,
+                                               FbxAnimStack& stack, const FbxMultiMap& timeWarps) {
+    FbxReaderFbxBase::ReadPropertyAnimation(channel, property, stack, timeWarps);
+    FbxAnimCurveNode* curveNode = property.GetCurveNode(stack.GetMember<FbxAnimLayer>(0));
+    if (!curveNode) return;
+    // A take also says where the object is without it.
+    ChannelValues values;
+    for (int i = 0; i < curveNode->GetChannelsCount(); ++i)
+        values.Add(curveNode->GetChannel(i).Get<double>());
+    values.SetTo(property);
+}
+
+}  // namespace fbxsdk

@@ -1,0 +1,62 @@
+// What fills constraints, and bind and rest poses.
+#include <string_view>
+
+#include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/rigging/fbxconstraint.h"
+
+namespace fbxsdk {
+
+namespace {
+
+// The version of older parent constraints, which keep the offsets of their sources in records.
+constexpr int kVersionWithOffsets = 101;
+
+// One record for each source, as far as there are any.
+void ReadOlderOffsets(FbxIO& container, FbxConstraint& constraint) {
+    constexpr std::string_view kSuffix = ".Offset R";
+    const FbxProperty& root = constraint.RootProperty;
+    const auto readInto = [&](FbxProperty property) {
+        FbxDouble3 offset;
+        container.FieldRead3D(offset.Buffer());
+        if (property.IsValid()) property.Set(offset);
+    };
+    for (FbxProperty rotation = root.GetFirstDescendent(); rotation.IsValid();
+         rotation = root.GetNextDescendent(rotation)) {
+        const FbxString name = rotation.GetName();
+        if (!std::string_view(name).ends_with(kSuffix)) continue;
+        const bool isRead = InRecord(container, "Offset", [&] {
+            readInto(rotation);
+            readInto(root.Find(name.Left(name.GetLen() - 1) + "T"));
+        });
+        if (!isRead) return;
+    }
+}
+
+}  // namespace
+
+bool FbxReaderFbxBase::ReadConstraint(FbxConstraint& constraint) {
+    if (!GetOption("Constraint", true)) return false;
+    ReadPropertiesAndFlags(&constraint);
+    if (constraint.GetConstraintType() == FbxConstraint::eParent &&
+        mContainer->FieldReadI("Version") == kVersionWithOffsets)
+        ReadOlderOffsets(*mContainer, constraint);
+    return true;
+}
+
+void FbxReaderFbxBase::ReadPose(FbxPose& pose) {
+    ReadPropertiesAndFlags(&pose);
+    const auto readNode = [&] {
+        FbxObject* node = nullptr;
+        InRecord(*mContainer, "Node", [&] { node = ReadObjectLink(); });
+        const FbxMatrix matrix = ReadMatrix("Matrix");
+        const bool isLocal = pose.IsRestPose() && mContainer->FieldReadI("Local") != 0;
+        if (node && node->Is<FbxNode>()) pose.Add(static_cast<FbxNode*>(node), matrix, isLocal);
+    };
+    // The file's number of nodes may be anything: the records tell.
+    InRecords(*mContainer, "PoseNode", [&] { InBlock(*mContainer, readNode); });
+}
+
+}  // namespace fbxsdk
