@@ -219,20 +219,16 @@ int FbxIOFieldZlib::CompressWhole(FbxIOFieldZlibConsumer& consumer, std::span<co
 
 int FbxIOFieldZlib::CompressBuffer(FbxIOFieldZlibConsumer& consumer, const void* data, int count, int size,
                                    int stride, int elementSize) {
-    if (data && count > 0 && size > 0 && elementSize > 0 && !GetImpl().compressing) {
-        const std::size_t itemSize = static_cast<std::size_t>(size) * static_cast<std::size_t>(elementSize);
-        if (stride == 0 || static_cast<std::size_t>(stride) == itemSize)
-            return CompressWhole(
-                consumer, {static_cast<const char*>(data), itemSize * static_cast<std::size_t>(count)});
-    }
-    if (!StartCompressBuffer()) return 0;
-    int body = CompressBufferChunk(consumer, data, count, size, stride, elementSize);
-    if (body < 0) {
-        EndCompressBuffer();
-        return body;
-    }
-    int rest = EndCompressBuffer(consumer);
-    return rest <= 0 ? rest : body + rest;
+    if (!data || count <= 0 || size <= 0 || elementSize <= 0 || GetImpl().compressing) return 0;
+    const char* items = static_cast<const char*>(data);
+    const std::size_t itemSize = static_cast<std::size_t>(size) * static_cast<std::size_t>(elementSize);
+    const std::size_t total = itemSize * static_cast<std::size_t>(count);
+    if (stride == 0 || static_cast<std::size_t>(stride) == itemSize)
+        return CompressWhole(consumer, {items, total});
+    const std::unique_ptr<char[]> packed(new char[total]);
+    for (char* to = packed.get(); to != packed.get() + total; to += itemSize, items += stride)
+        std::memcpy(to, items, itemSize);
+    return CompressWhole(consumer, {packed.get(), total});
 }
 
 bool FbxIOFieldZlib::DecompressBuffer(std::span<char> target, std::span<const char> data) {
