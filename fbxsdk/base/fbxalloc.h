@@ -9,6 +9,8 @@
 #include <new>
 #include <utility>
 
+#include "fbxsdk/base/fbxblockpool.h"
+
 namespace fbxsdk {
 
 using FbxMallocProc = void* (*)(std::size_t size);
@@ -74,10 +76,11 @@ void FbxDelete(T* object) {
     FbxFree(const_cast<void*>(static_cast<const void*>(object)));
 }
 
-// A base for classes whose objects come from `new`: gives them memory of FbxMalloc.
+// A base for classes whose objects come from `new`: gives them blocks of the objects' pool, on top of
+// FbxMalloc. One thread at a time.
 struct FbxHeapObject {
-    static void* operator new(std::size_t size) { return FbxMalloc(size); }
-    static void operator delete(void* block) { FbxFree(block); }
+    static void* operator new(std::size_t size) { return FbxAllocateBlock(size); }
+    static void operator delete(void* block, std::size_t size) { FbxReleaseBlock(block, size); }
 };
 
 // For std::unique_ptr: std::unique_ptr<T, FbxDeleter<T>>.

@@ -14,9 +14,10 @@ FbxCharPtrSet::FbxCharPtrSet(int blockSize) : mBlockSize(std::max(blockSize, 1))
 
 const char* FbxCharPtrSet::Add(const char* key, std::uint64_t reference) {
     if (mCount == mBlockSize * mBlockCount) {
-        const std::size_t capacity = std::size_t(mBlockSize) * std::size_t(mBlockCount + 1);
+        const int blockCount = mBlockCount + mBlockCount / 2 + 1;
+        const std::size_t capacity = std::size_t(mBlockSize) * std::size_t(blockCount);
         mEntries = static_cast<Entry*>(FbxRealloc(mEntries, FbxAllocSize(capacity, sizeof(Entry))));
-        ++mBlockCount;
+        mBlockCount = blockCount;
     }
     char* copy = FbxStrDup(key ? key : "");
     mEntries[mCount] = {copy, reference};

@@ -1,6 +1,6 @@
-// The standard containers that hold a scene, with their memory from FbxMalloc, so that an application which
-// installs its own allocator gets all of it. Objects, layers and curves keep their lists in these; what lives
-// only as long as a function runs may stay a plain std::vector.
+// The standard containers that hold a scene, with their memory from the objects' pool and from FbxMalloc, so
+// that an application which installs its own allocator gets all of it. Objects, layers and curves keep their
+// lists in these; what lives only as long as a function runs may stay a plain std::vector.
 #pragma once
 
 #include <cstddef>
@@ -24,8 +24,10 @@ struct FbxAllocator {
     template <typename U>
     FbxAllocator(const FbxAllocator<U>&) noexcept {}
 
-    T* allocate(std::size_t count) { return static_cast<T*>(FbxMalloc(FbxAllocSize(count, sizeof(T)))); }
-    void deallocate(T* block, std::size_t) noexcept { FbxFree(block); }
+    T* allocate(std::size_t count) {
+        return static_cast<T*>(FbxAllocateBlock(FbxAllocSize(count, sizeof(T))));
+    }
+    void deallocate(T* block, std::size_t count) noexcept { FbxReleaseBlock(block, count * sizeof(T)); }
 
     template <typename U>
     friend bool operator==(const FbxAllocator&, const FbxAllocator<U>&) noexcept {

@@ -53,10 +53,10 @@ void FbxConnectionPoint::EntryList::MakeRoomAtEnd() {
     }
     const int count = GetCount();
     const int capacity = std::max(2, 2 * count);
-    auto* block = static_cast<Block*>(FbxMalloc(sizeof(Block) + sizeof(Entry) * std::size_t(capacity)));
+    auto* block = static_cast<Block*>(FbxAllocateBlock(SizeFor(capacity)));
     *block = {0, count, capacity, 0, mBlock ? mBlock->mOrigin : 0};
     if (mBlock) std::memcpy(static_cast<void*>(block + 1), First(), sizeof(Entry) * std::size_t(count));
-    FbxFree(mBlock);
+    FreeBlock();
     mBlock = block;
 }
 
@@ -95,8 +95,8 @@ void FbxConnectionPoint::EntryList::RemoveSlot(int slot, bool mayLeaveHole) {
     }
 }
 
-void FbxConnectionPoint::EntryList::Clear() {
-    FbxFree(mBlock);
+void FbxConnectionPoint::EntryList::FreeBlock() {
+    if (mBlock) FbxReleaseBlock(mBlock, SizeFor(mBlock->mCapacity));
     mBlock = nullptr;
 }
 
@@ -248,8 +248,28 @@ bool FbxConnectionPoint::UserConnectBefore(FbxConnectionPoint* source, FbxConnec
         if (sourceOwner) source = sourceOwner;
         if (destinationOwner) destination = destinationOwner;
     }
-    InternalConnectBefore(source, destinationAnchor, destination, sourceAnchor, type);
+    const bool isAppended = !destinationAnchor && !sourceAnchor && !(type & FbxConnection::eOneWay);
+    if (isAppended && source->IsPlain() && destination->IsPlain()) {
+        Append(source, destination, type);
+    } else {
+        InternalConnectBefore(source, destinationAnchor, destination, sourceAnchor, type);
+    }
     return true;
+}
+
+void FbxConnectionPoint::Append(FbxConnectionPoint* source, FbxConnectionPoint* destination,
+                                FbxConnection::EType type) {
+    EntryList& sources = destination->mConnections.mSrc;
+    EntryList& destinations = source->mConnections.mDst;
+    // Whatever needs memory comes first: a connection that only one end knew would outlive the other end.
+    sources.MakeRoomAtEnd();
+    destinations.MakeRoomAtEnd();
+    const int sourceIndex = sources.GetSlotCount();
+    const int destinationIndex = destinations.GetSlotCount();
+    sources.Insert(sourceIndex, {source, type, destinations.PlaceOf(destinationIndex)});
+    destinations.Insert(destinationIndex, {destination, type, sources.PlaceOf(sourceIndex)});
+    ++source->mChangeCount;
+    ++destination->mChangeCount;
 }
 
 void FbxConnectionPoint::InternalConnectBefore(FbxConnectionPoint* source,
@@ -571,15 +591,18 @@ FbxConnectionPoint* FbxConnectionPoint::GetDst(FbxConnectionPointFilter* filter,
 
 void FbxConnectionPoint::GetSources(FbxConnectionPointFilter* filter,
                                     std::vector<FbxConnectionPoint*>& found) {
-    const bool isShort = mConnections.GetSrcCount() <= kShortList;
-    const EntryList& entries =
-        isShort || !filter ? mConnections.mSrc : SubConnectGetOrCreate(filter)->mConnections.mSrc;
-    found.reserve(found.size() + std::size_t(entries.GetCount()));
-    for (int i = 0; i < entries.GetCount(); ++i) {
-        const EntryList::Entry& entry = entries.At(i);
-        if (!isShort || !filter || filter->IsValidConnection(entry.mPoint, entry.mType))
-            found.push_back(entry.mPoint);
+    const std::size_t before = found.size();
+    const FbxConnectionPoint* known = filter ? SubConnectFind(filter) : this;
+    const EntryList& entries = (known ? known : this)->mConnections.mSrc;
+    const int count = entries.GetCount();
+    if (known) found.reserve(before + std::size_t(count));
+    for (int i = 0; i < count; ++i) {
+        const EntryList::Entry& entry = entries.AtSlot(i);
+        if (known || filter->IsValidConnection(entry.mPoint, entry.mType)) found.push_back(entry.mPoint);
     }
+    // A few out of a long list are found faster the next time. A sub-list of nearly all would save nothing.
+    if (!known && count > kShortList && found.size() - before < std::size_t(count) / 4)
+        SubConnectGetOrCreate(filter);
 }
 
 FbxConnectionPoint* FbxConnectionPoint::SubConnectFind(FbxConnectionPointFilter* filter) const {

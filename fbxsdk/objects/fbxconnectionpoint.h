@@ -114,7 +114,7 @@ public:
             CloseHoles();
             RemoveSlot(index);
         }
-        void Clear();
+        void Clear() { FreeBlock(); }
 
     private:
         struct Block {
@@ -128,6 +128,10 @@ public:
             if (mBlock && mBlock->mHasHoles) MoveTogether();
         }
         void MoveTogether() const;
+        static std::size_t SizeFor(int capacity) {
+            return sizeof(Block) + sizeof(Entry) * std::size_t(capacity);
+        }
+        void FreeBlock();
         Entry* Slots() const { return reinterpret_cast<Entry*>(mBlock + 1); }
         Entry* First() const { return Slots() + mBlock->mStart; }
 
@@ -292,6 +296,12 @@ private:
     struct Pair;
 
     bool IsSubConnect() const { return (mFlags & eSubConnect) != 0; }
+    // Nobody hears of its connections, and no sub-list has to follow them.
+    bool IsPlain() const {
+        return (mFlags & eLeavesHoles) && !mOwner && !mFilter && mSubConnects.GetCount() == 0;
+    }
+    static void Append(FbxConnectionPoint* source, FbxConnectionPoint* destination,
+                       FbxConnection::EType type);
     EntryList& List(bool sources) { return sources ? mConnections.mSrc : mConnections.mDst; }
     const EntryList& List(bool sources) const { return sources ? mConnections.mSrc : mConnections.mDst; }
     bool Accepts(bool sources, FbxConnectionPoint* other) const;

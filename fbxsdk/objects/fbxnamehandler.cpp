@@ -4,8 +4,7 @@
 
 namespace fbxsdk {
 
-FbxNameHandler::FbxNameHandler(const char* initialName)
-    : mInitialName(initialName), mCurrentName(initialName) {}
+FbxNameHandler::FbxNameHandler(const char* initialName) : mInitialName(initialName) {}
 
 FbxNameHandler& FbxNameHandler::operator=(const FbxNameHandler& other) {
     ++gChangeCount;
@@ -13,18 +12,21 @@ FbxNameHandler& FbxNameHandler::operator=(const FbxNameHandler& other) {
     mInitialName = other.mInitialName;
     mCurrentName = other.mCurrentName;
     mNameSpace = other.mNameSpace;
+    mIsRenamed = other.mIsRenamed;
     return *this;
 }
 
 void FbxNameHandler::SetInitialName(const char* name) {
     ++gChangeCount;
     mInitialName = name;
-    mCurrentName = mInitialName;
+    mCurrentName.Clear();
+    mIsRenamed = false;
 }
 
 void FbxNameHandler::SetCurrentName(const char* name) {
     ++gChangeCount;
-    mCurrentName = name;
+    mIsRenamed = mInitialName != name;
+    mCurrentName = mIsRenamed ? name : "";
 }
 
 void FbxNameHandler::SetNameSpace(const char* nameSpace) {
@@ -35,17 +37,13 @@ void FbxNameHandler::SetParentName(const char* name) {
     mParentName = name;
 }
 
-bool FbxNameHandler::IsRenamed() const {
-    return mCurrentName != mInitialName;
-}
-
 FbxString FbxNameHandler::GetNameOnly() const {
     const std::size_t length = mNameSpace.GetLen();
-    const char* name = mCurrentName.Buffer();
+    const char* name = GetCurrentName();
     // Only a whole leading namespace goes: a name may well contain the same letters elsewhere.
     const bool hasNameSpace =
         length > 0 && std::strncmp(name, mNameSpace.Buffer(), length) == 0 && name[length] == ':';
-    return hasNameSpace ? FbxString(name + length + 1) : mCurrentName;
+    return hasNameSpace ? name + length + 1 : name;
 }
 
 FbxArray<FbxString*> FbxNameHandler::GetNameSpaceArray(char separator) const {

@@ -23,14 +23,14 @@ public:
     void SetInitialName(const char* name);
     const char* GetInitialName() const { return mInitialName.Buffer(); }
     void SetCurrentName(const char* name);
-    const char* GetCurrentName() const { return mCurrentName.Buffer(); }
+    const char* GetCurrentName() const { return (mIsRenamed ? mCurrentName : mInitialName).Buffer(); }
     void SetNameSpace(const char* nameSpace);
     const char* GetNameSpace() const { return mNameSpace.Buffer(); }
     void SetParentName(const char* name);
     const char* GetParentName() const { return mParentName.Buffer(); }
 
     // Whether the current name differs from the initial one.
-    bool IsRenamed() const;
+    bool IsRenamed() const { return mIsRenamed; }
     // The current name without a leading namespace and its ':'.
     FbxString GetNameOnly() const;
     // The parts of the namespace, innermost first. The caller releases each with FbxDelete.
@@ -41,8 +41,10 @@ private:
 
     FbxString mParentName;
     FbxString mInitialName;
+    // Empty unless it differs from the initial one, which it rarely does.
     FbxString mCurrentName;
     FbxString mNameSpace;
+    bool mIsRenamed = false;
 };
 
 }  // namespace fbxsdk

@@ -15,6 +15,7 @@
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxmessage.h"
 #include "fbxsdk/objects/fbxperipheral.h"
+#include "fbxsdk/objects/fbxpropertypage.h"
 
 namespace fbxsdk {
 
@@ -56,13 +57,14 @@ void CopyProperties(const FbxProperty& from, const FbxProperty& to) {
 
 FbxWeakRecord* FbxAcquireWeakRecord(const FbxObject* object) {
     if (!object) return nullptr;
-    if (!object->mWeakRecord) object->mWeakRecord = FbxNew<FbxWeakRecord>(FbxWeakRecord{1, true});
+    if (!object->mWeakRecord)
+        object->mWeakRecord = ::new (FbxAllocateBlock(sizeof(FbxWeakRecord))) FbxWeakRecord{1, true};
     ++object->mWeakRecord->users;
     return object->mWeakRecord;
 }
 
 void FbxReleaseWeakRecord(FbxWeakRecord* record) {
-    if (record && --record->users == 0) FbxDelete(record);
+    if (record && --record->users == 0) FbxReleaseBlock(record, sizeof(FbxWeakRecord));
 }
 
 // ---- Creation
@@ -77,11 +79,11 @@ FbxObject::~FbxObject() {
 }
 
 void* FbxObject::operator new(std::size_t size) {
-    return FbxMalloc(size);
+    return FbxAllocateBlock(size);
 }
 
-void FbxObject::operator delete(void* block) {
-    FbxFree(block);
+void FbxObject::operator delete(void* block, std::size_t size) {
+    FbxReleaseBlock(block, size);
 }
 
 FbxObject* FbxObject::CreateOfClass(const FbxClassId& classId, FbxManager* manager, const char* name) {
@@ -377,12 +379,35 @@ FbxObject* FbxObject::GetReferencedBy(int index) const {
 
 // ---- Documents
 
+namespace {
+
+// The same as GetDstObject: each link and each record asks for its objects' documents.
+template <class T>
+T* FirstDestination(const FbxObject& object) {
+    const FbxPropertyPage* page = object.RootProperty.GetHandle().GetPage();
+    if (!page) return nullptr;
+    const FbxConnectionPoint::ConnectionList& connections =
+        page->GetConnect(FbxPropertyHandle::kRootId)->mConnectionPoint.GetConnections();
+    const int count = connections.GetDstCount();
+    // A long list keeps the answer.
+    if (count > 16) return object.GetDstObject<T>();
+    for (int i = 0; i < count; ++i) {
+        const auto* end = static_cast<const FbxPropertyConnect*>(connections.GetDst(i)->GetUserData());
+        if (end->mId != FbxPropertyHandle::kRootId) continue;
+        auto* other = static_cast<FbxObject*>(end->mPage->GetDataPtr());
+        if (other && other->IsRuntime(T::ClassId)) return static_cast<T*>(other);
+    }
+    return nullptr;
+}
+
+}  // namespace
+
 FbxDocument* FbxObject::GetDocument() const {
-    return GetDstObject<FbxDocument>();
+    return FirstDestination<FbxDocument>(*this);
 }
 
 FbxScene* FbxObject::GetScene() const {
-    return GetDstObject<FbxScene>();
+    return FirstDestination<FbxScene>(*this);
 }
 
 FbxLibrary* FbxObject::GetParentLibrary() const {

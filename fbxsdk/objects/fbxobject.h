@@ -86,7 +86,7 @@ public:
     FbxObject(const FbxObject&) = delete;
     FbxObject& operator=(const FbxObject&) = delete;
     static void* operator new(std::size_t size);
-    static void operator delete(void* block);
+    static void operator delete(void* block, std::size_t size);
 
     // The root of the object's properties: all connections between objects hang on it.
     FbxProperty RootProperty;

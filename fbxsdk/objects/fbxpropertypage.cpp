@@ -88,6 +88,7 @@ FbxPropertyPage::FbxPropertyPage(const char* name, FbxPropertyPage* typePage) : 
 FbxPropertyPage::~FbxPropertyPage() {
     for (FbxPropertyPage* instance : mInstances)
         instance->Freeze();
+    mRootConnect.mConnectionPoint.WipeConnectionList();
     for (FbxPropertyEntry& entry : mEntries)
         ReleaseItems(entry);
     if (mInstanceOf) {
@@ -155,6 +156,7 @@ void FbxPropertyPage::ReleaseItems(FbxPropertyEntry& entry) {
 void FbxPropertyPage::RemoveLocal(int id) {
     FbxPropertyEntry* entry = FindLocal(id);
     if (!entry) return;
+    Touch();
     if (entry->mInfo && mExtras) {
         if (mExtras->mNamesRepeat) {
             mExtras->mNames.clear();
@@ -175,6 +177,7 @@ void FbxPropertyPage::RemoveIfEmpty(int id) {
 }
 
 int FbxPropertyPage::Add(int parentId, FbxPropertyInfo* info, FbxPropertyValue* value, bool recursive) {
+    Touch();
     const int id = mIds->mNextId++;
     FbxPropertyEntry entry{id, parentId, info, value};
     info->IncRef();
@@ -410,6 +413,7 @@ bool FbxPropertyPage::ChangePropertyItemState(int id, EInheritType state) {
         else
             return &FbxPropertyEntry::mValue;
     }();
+    Touch();
     if (kIsInfo && mExtras) mExtras->mNames.clear();
     const FbxPropertyEntry* inherited = nullptr;
     for (const FbxPropertyPage* page = mInstanceOf; page && !inherited; page = page->mInstanceOf) {
@@ -440,6 +444,7 @@ template bool FbxPropertyPage::ChangePropertyItemState<FbxPropertyValue>(int id,
 bool FbxPropertyPage::PushPropertiesToParentInstance() {
     if (!mInstanceOf) return false;
     FbxPropertyPage& parent = *mInstanceOf;
+    parent.Touch();
     FbxShiftVector<FbxPropertyEntry> kept;
     for (FbxPropertyEntry& entry : mEntries) {
         // Connections stay where they are.

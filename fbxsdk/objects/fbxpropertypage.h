@@ -7,6 +7,7 @@
 // object) frees it through FbxPropertyHandle::Destroy. One thread at a time.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <span>
 #include <vector>
@@ -73,7 +74,8 @@ public:
     FbxConnectionPoint mConnectionPoint;
 };
 
-// What a page holds for one id; a null item is read from the page above.
+// What a page holds for one id; a null item is read from the page above. The connections of the root, which
+// every object has, lie in the page itself.
 struct FbxPropertyEntry {
     int mId;
     int mParentId;
@@ -157,6 +159,10 @@ public:
 
     // Those whose value or flags this page sets itself, in order, without the root.
     std::vector<int> GetOverriddenIds() const;
+    // Whether one of them is marked at its id.
+    bool OverridesAnyOf(const std::vector<bool>& marked) const;
+    // Another number after each change of a value or of the tree in this page, and different in each page.
+    std::uint64_t GetStamp() const { return mStamp; }
 
     // ---- The first object of a class
     // Moves everything but connections up into the page that this one is an instance of.
@@ -201,11 +207,17 @@ private:
     void RemoveEverywhere(int id);
     void ReleaseItems(FbxPropertyEntry& entry);
     void Freeze();
+    void Touch() { mStamp = ++gLastStamp; }
 
-    FbxShiftVector<FbxPropertyEntry> mEntries;  // by id
-    FbxPropertyPage* mInstanceOf = nullptr;
-    FbxArray<FbxPropertyPage*> mInstances;
+    static inline std::uint64_t gLastStamp = 0;
+
+    // First, next to the data pointer: whoever walks connected objects reads just these.
+    FbxPropertyConnect mRootConnect{this, 0};
     void* mData = nullptr;
+    FbxPropertyPage* mInstanceOf = nullptr;
+    std::uint64_t mStamp = ++gLastStamp;
+    FbxShiftVector<FbxPropertyEntry> mEntries;  // by id
+    FbxArray<FbxPropertyPage*> mInstances;
     IdGenerator* mIds = nullptr;
     mutable std::unique_ptr<Extras> mExtras;
     int mInstanceSlot = -1;

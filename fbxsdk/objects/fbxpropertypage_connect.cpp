@@ -4,11 +4,13 @@
 namespace fbxsdk {
 
 FbxPropertyConnect* FbxPropertyPage::GetConnect(int id) const {
+    if (id == 0) return const_cast<FbxPropertyConnect*>(&mRootConnect);
     const FbxPropertyEntry* entry = FindLocal(id);
     return entry ? entry->mConnect : nullptr;
 }
 
 FbxPropertyConnect* FbxPropertyPage::GetOrCreateConnect(int id) {
+    if (id == 0) return &mRootConnect;
     FbxPropertyEntry* entry = FindLocal(id);
     if (!entry) {
         const FbxPropertyEntry* above = FindEntry(id);
@@ -41,7 +43,7 @@ bool FbxPropertyPage::IsConnectedSrc(int dstId, const FbxPropertyPage* srcPage, 
 std::vector<int> FbxPropertyPage::GetConnectedIds() const {
     std::vector<int> ids;
     for (const FbxPropertyEntry& entry : mEntries) {
-        if (entry.mConnect && entry.mId > 0) ids.push_back(entry.mId);
+        if (entry.mConnect) ids.push_back(entry.mId);
     }
     return ids;
 }

@@ -21,6 +21,7 @@ bool EqualsValue(const FbxPropertyValue& stored, const void* value, EFbxType typ
 bool FbxPropertyPage::Set(int id, const void* value, EFbxType type, bool checkValueEquality) {
     const FbxPropertyPage* holder = GetValueHolder(id);
     if (!holder) return false;
+    Touch();
     if (checkValueEquality) {
         const FbxPropertyValue* inherited = mInstanceOf ? mInstanceOf->GetValue(id) : nullptr;
         if (inherited && EqualsValue(*inherited, value, type)) {
@@ -101,6 +102,14 @@ std::vector<int> FbxPropertyPage::GetOverriddenIds() const {
         if (entry.mId > 0 && (entry.mValue || entry.mFlags.GetMask())) ids.push_back(entry.mId);
     }
     return ids;
+}
+
+bool FbxPropertyPage::OverridesAnyOf(const std::vector<bool>& marked) const {
+    for (const FbxPropertyEntry& entry : mEntries) {
+        const auto id = static_cast<std::size_t>(entry.mId);
+        if (id < marked.size() && marked[id] && (entry.mValue || entry.mFlags.GetMask())) return true;
+    }
+    return false;
 }
 
 }  // namespace fbxsdk
