@@ -78,6 +78,9 @@ bool FbxAnimCurveKFCurve::Retrieve(FbxIO* io) {
     const auto postType = static_cast<EExtrapolationType>(mCurve->GetPostExtrapolation());
     const std::uint32_t preCount = mCurve->GetPreExtrapolationCount();
     const std::uint32_t postCount = mCurve->GetPostExtrapolationCount();
+    const bool isKnown = preType == GetPreExtrapolation() && preCount == GetPreExtrapolationCount() &&
+                         postType == GetPostExtrapolation() && postCount == GetPostExtrapolationCount();
+    if (isKnown) return isRead;
     SetPreExtrapolation(preType);
     SetPreExtrapolationCount(preCount);
     SetPostExtrapolation(postType);

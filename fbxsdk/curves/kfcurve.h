@@ -10,6 +10,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/base/fwd.h"
@@ -47,7 +48,7 @@ using KFCurveCallback = void (*)(KFCurve*, KFCurveEvent*, void*);
 // The time within which a moved key collides with its neighbour: 1e-5 seconds.
 extern FbxTime gsTimeEpsilon;
 
-class KFCurve {
+class KFCurve : public FbxHeapObject {
 public:
     static constexpr int kKeysPerBlock = 42;
     static constexpr int kBlockSize = 1024;

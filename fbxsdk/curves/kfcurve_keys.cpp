@@ -22,7 +22,7 @@ KFCurve::~KFCurve() {
 }
 
 void KFCurve::Destroy(int) {
-    FbxDelete(this);
+    delete this;
 }
 
 void KFCurve::SetColor(const float* color) {

@@ -46,31 +46,40 @@ void StoreExtrapolation(FbxIO* io, const char* name, std::uint32_t type, std::ui
     io->FieldWriteEnd();
 }
 
+// Calls `visit` with each of the first `count` keys, block by block, and with its index.
+template <class Visit>
+void VisitRecords(KFCurveKeyRecord* const* blocks, int count, Visit visit) {
+    for (int first = 0; first < count; first += KFCurve::kKeysPerBlock, ++blocks) {
+        const int end = std::min(KFCurve::kKeysPerBlock, count - first);
+        for (int i = 0; i < end; ++i)
+            visit((*blocks)[i], first + i);
+    }
+}
+
 // A run of consecutive keys that refer to the same attribute record.
 struct AttrRuns {
     std::pmr::vector<std::uint32_t> mFlags;
     std::pmr::vector<std::uint32_t> mData;  // four words for each run
     std::pmr::vector<std::uint32_t> mCounts;
 
-    AttrRuns(const KFCurve& curve, std::pmr::memory_resource* memory)
+    AttrRuns(KFCurveKeyRecord* const* blocks, int count, std::pmr::memory_resource* memory)
         : mFlags(memory), mData(memory), mCounts(memory) {
         // Enough for most curves.
-        const auto expected = static_cast<std::size_t>(std::min(curve.KeyGetCount(), 16));
+        const auto expected = static_cast<std::size_t>(std::min(count, 16));
         mFlags.reserve(expected);
         mData.reserve(4 * expected);
         mCounts.reserve(expected);
         const KPriFCurveKeyAttr* current = nullptr;
-        for (int i = 0; i < curve.KeyGetCount(); ++i) {
-            const KPriFCurveKeyAttr* attr = curve.KeyGetAttr(i);
-            if (attr == current) {
+        VisitRecords(blocks, count, [&](const KFCurveKeyRecord& key, int) {
+            if (key.mAttr == current) {
                 ++mCounts.back();
-                continue;
+                return;
             }
-            current = attr;
-            mFlags.push_back(attr->mFlags);
-            mData.insert(mData.end(), attr->mData, attr->mData + 4);
+            current = key.mAttr;
+            mFlags.push_back(current->mFlags);
+            mData.insert(mData.end(), current->mData, current->mData + 4);
             mCounts.push_back(1);
-        }
+        });
     }
     int Count() const { return static_cast<int>(mFlags.size()); }
     KFCurveKeyContent Content(int run) const {
@@ -202,12 +211,11 @@ void KFCurve::FbxStorePriKeyAndAttrArrays(FbxIO* io, FbxStoreVersionID version) 
     std::pmr::vector<std::int64_t> times(count, &memory);
     std::pmr::vector<float> values(count, &memory);
     const bool convert = io->NeedTCConversion();
-    for (int i = 0; i < mKeyCount; ++i) {
-        const KFCurveKeyRecord& key = KeyRecord(i);
+    VisitRecords(mBlocks, mKeyCount, [&](const KFCurveKeyRecord& key, int i) {
         times[static_cast<std::size_t>(i)] = convert ? FbxTCToLegacy(key.mTime.Get()) : key.mTime.Get();
         values[static_cast<std::size_t>(i)] = key.mValue;
-    }
-    const AttrRuns runs(*this, &memory);
+    });
+    const AttrRuns runs(mBlocks, mKeyCount, &memory);
     const bool isText = !io->IsBinary();
 
     io->FieldWriteBegin("KeyTime");
@@ -282,9 +290,9 @@ bool KFCurve::FbxInternalRetrieve(FbxIO* io, bool onlyDefaults, bool color) {
         std::vector<int> badKeys;
         if (version >= eKeyVersion4007) {
             FbxRetrievePriKeyAndAttrArrays(io, version);
-            for (int i = 0; i < mKeyCount; ++i) {
-                if (!KeyGetAttr(i)) badKeys.push_back(i);
-            }
+            VisitRecords(mBlocks, mKeyCount, [&](const KFCurveKeyRecord& key, int i) {
+                if (!key.mAttr) badKeys.push_back(i);
+            });
         } else {
             FbxRetrieveKeyList(io, version, badKeys);
         }
@@ -348,9 +356,9 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
     if (count > 0) {
         InitBuffers(count, false);
         const bool convert = io->NeedTCConversion();
-        for (int i = 0; i < count; ++i) {
-            Record(i).mTime = FbxTime(convert ? FbxTCFromLegacy(times[i]) : times[i]);
-        }
+        VisitRecords(mBlocks, count, [&](KFCurveKeyRecord& key, int i) {
+            key.mTime = FbxTime(convert ? FbxTCFromLegacy(times[i]) : times[i]);
+        });
         mKeyCount = count;
         SetStatus(kMayBeUnsorted, true);
     }
@@ -362,9 +370,8 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
             SetCorrupted(io);
             return;
         }
-        for (int i = 0; i < count; ++i) {
-            Record(i).mValue = static_cast<float>(values[i]);
-        }
+        VisitRecords(mBlocks, count,
+                     [&](KFCurveKeyRecord& key, int i) { key.mValue = static_cast<float>(values[i]); });
     };
     if (io->FieldReadBegin("KeyValueFloat")) {
         takeValues(io->FieldReadArrayF(count));
@@ -412,7 +419,7 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
     io->FieldReadEnd();
 
     // Each attribute goes to the next so many keys, or to one when the counts are useless. Without counts the
-    // last one goes on.
+    // last one goes on. Equal neighbours share theirs at once, as KeyAttrShrink has it.
     const bool lacksCounts = io->FieldGetInstanceCount("KeyAttrRefCount") == 0;
     const unsigned int* counts = ReadArray<unsigned int>(io, "KeyAttrRefCount", count);
     const bool hasCounts = count >= 0 && static_cast<std::size_t>(count) == contents.size();
@@ -425,8 +432,14 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
         const int end = next + static_cast<int>(std::min<std::uint32_t>(
                                    keys, static_cast<std::uint32_t>(mKeyCount - next)));
         if (next == end) continue;
-        KPriFCurveKeyAttr* attr = smGlobalKeyAttrMemoryPool->Allocate();
-        static_cast<KFCurveKeyContent&>(*attr) = contents[run];
+        KPriFCurveKeyAttr* const standard = smGlobalKeyAttrMemoryPool->GetDefault();
+        KPriFCurveKeyAttr* attr = next > 0 ? Record(next - 1).mAttr : nullptr;
+        if (!attr || !contents[run].HasSameContent(*attr))
+            attr = next > 0 && contents[run].HasSameContent(*standard) ? standard : nullptr;
+        if (!attr) {
+            attr = smGlobalKeyAttrMemoryPool->Allocate();
+            static_cast<KFCurveKeyContent&>(*attr) = contents[run];
+        }
         for (; next < end; ++next) {
             RefAttr(next, attr);
         }

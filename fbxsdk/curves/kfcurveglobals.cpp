@@ -25,26 +25,18 @@ void KFCurve::FreeGlobals() {
 }
 
 KFCurve* KFCurveCreate() {
-    return FbxNew<KFCurve>();
-}
-
-KFCurveKeyAttrManager::KFCurveKeyAttrManager()
-    : mPool(sizeof(KPriFCurveKeyAttr), 0, true, false),
-      mDefault(::new (mPool.Allocate()) KPriFCurveKeyAttr{KFCurveKeyContent::Default(), 1}) {}
-
-KFCurveKeyAttrManager::~KFCurveKeyAttrManager() {
-    mPool.Release(mDefault);
+    return new KFCurve;
 }
 
 KPriFCurveKeyAttr* KFCurveKeyAttrManager::Allocate() {
-    void* block = mPool.Allocate();
+    void* block = FbxAllocateBlock(sizeof(KPriFCurveKeyAttr));
     ++mCount;
     return ::new (block) KPriFCurveKeyAttr();
 }
 
 void KFCurveKeyAttrManager::Free(KPriFCurveKeyAttr* attr) {
     --mCount;
-    mPool.Release(attr);
+    FbxReleaseBlock(attr, sizeof(KPriFCurveKeyAttr));
 }
 
 KMemoryBlockQueue::KMemoryBlockQueue(int blockSize, int listThreshold)
@@ -151,9 +143,9 @@ static bool IsQueued(unsigned int size) {
 
 void* WatchMalloc(unsigned int size) {
     if (IsQueued(size)) return KFCurve::smGlobalKeyBufferQueue->GetRecycleMemoryBlock();
-    void* block = FbxCalloc(size, 1);
+    void* block = FbxAllocateBlock(size);
     KFCurve::smGlobalRecordingMemory += size;
-    return block;
+    return std::memset(block, 0, size);
 }
 
 void WatchFree(void* block, unsigned int size) {
@@ -163,7 +155,7 @@ void WatchFree(void* block, unsigned int size) {
     }
     if (!block) return;
     KFCurve::smGlobalRecordingMemory -= size;
-    FbxFree(block);
+    FbxReleaseBlock(block, size);
 }
 
 void SetFlag(int& flags, int bits, bool on) {

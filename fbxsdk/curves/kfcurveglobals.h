@@ -7,7 +7,6 @@
 #include <cstdint>
 #include <deque>
 
-#include "fbxsdk/base/fbxmemorypool.h"
 #include "fbxsdk/curves/kfcurve.h"
 
 namespace fbxsdk {
@@ -15,19 +14,17 @@ namespace fbxsdk {
 // Hands out key attribute records, and owns the default one that any key of any curve may refer to.
 class KFCurveKeyAttrManager {
 public:
-    KFCurveKeyAttrManager();
-    ~KFCurveKeyAttrManager();
+    KFCurveKeyAttrManager() = default;
     KFCurveKeyAttrManager(const KFCurveKeyAttrManager&) = delete;
     KFCurveKeyAttrManager& operator=(const KFCurveKeyAttrManager&) = delete;
 
     KPriFCurveKeyAttr* Allocate();  // zeroed, reference count 0
     void Free(KPriFCurveKeyAttr* attr);
-    KPriFCurveKeyAttr* GetDefault() { return mDefault; }
+    KPriFCurveKeyAttr* GetDefault() { return &mDefault; }
     int GetCount() const { return mCount; }  // records handed out and not given back
 
 private:
-    FbxMemoryPool mPool;
-    KPriFCurveKeyAttr* mDefault;
+    KPriFCurveKeyAttr mDefault{KFCurveKeyContent::Default(), 1};
     int mCount = 0;
 };
 
