@@ -1,5 +1,6 @@
 #include "fbxsdk/document/fbxscene.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimevalclassic.h"
@@ -177,17 +178,18 @@ void FbxScene::DestroyContent() {
 }
 
 void FbxScene::DestroyMembers(const FbxClassId& classId, bool recursive) {
-    const FbxCriteria criteria = FbxCriteria::ObjectType(classId);
     std::vector<FbxWeakPtr<FbxObject>> members;
+    // What has sorted them so far would have to follow each step.
+    RootProperty.ClearConnectCache();
     // Dying members can bring new ones.
     do {
         members.clear();
         // First off the list, from its end, which is cheap to shorten: what dies takes others along, from any
         // place of it.
-        while (const int count = GetMemberCount(criteria)) {
-            FbxObject* member = GetMember(criteria, count - 1);
-            if (!RemoveMember(member)) break;
-            members.emplace_back(member);
+        for (int i = RootProperty.GetSrcCount(); i > 0; i = std::min(i - 1, RootProperty.GetSrcCount())) {
+            const FbxProperty end = RootProperty.GetSrc(i - 1);
+            FbxObject* member = end.IsRoot() ? end.GetFbxObject() : nullptr;
+            if (member && member->IsRuntime(classId) && RemoveMember(member)) members.emplace_back(member);
         }
         // Clones mostly come behind what they refer to, whose values they would take over if it went first.
         for (const FbxWeakPtr<FbxObject>& member : members) {
