@@ -15,6 +15,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <string_view>
 
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/base/fbxstring.h"
@@ -235,6 +236,10 @@ public:
     int FieldReadGetCount() const;
     int FieldReadGetRemain() const;
     char FieldReadGetType() const;
+    // The next `count` values of a record of a binary file as they stand there, so that who knows them
+    // needn't read them again; empty when there are fewer, and in a text file. The other passes over them.
+    std::string_view FieldReadGetBytes(int count) const;
+    void FieldReadSkip(int count);
     // Does nothing: any name is valid.
     void CheckValidityOfFieldName(const char* name);
 

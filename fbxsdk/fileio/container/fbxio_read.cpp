@@ -20,20 +20,29 @@ bool FbxIO::FieldReadBegin(const char* name) {
     return record != nullptr;
 }
 
+namespace {
+
+bool BeginInstance(FbxIOFieldList& list, int nameIndex, int instance) {
+    list.SetCurrentField(nameIndex);
+    FbxIOField* field = list.GetCurrentField();
+    if (!field || instance < 0 || instance >= field->count) return false;
+    field->readCurrent = instance;
+    list.GetCurrentInstance()->Rewind();
+    return true;
+}
+
+}  // namespace
+
 bool FbxIO::FieldReadBegin(const char* name, int instance) {
     FbxIOFieldList* list = mImpl->reader.GetList();
-    return list && name && FieldReadBegin(list->FindField(name), instance);
+    return list && name && BeginInstance(*list, list->FindField(name), instance);
 }
 
 bool FbxIO::FieldReadBegin(int nameIndex, int instance) {
     FbxIOFieldList* list = mImpl->reader.GetList();
     if (!list) return false;
-    list->SetCurrentField(nameIndex);
-    FbxIOField* field = list->GetCurrentField();
-    if (!field || instance < 0 || instance >= field->count) return false;
-    field->readCurrent = instance;
-    list->GetCurrentInstance()->Rewind();
-    return true;
+    list->SortFields();
+    return BeginInstance(*list, nameIndex, instance);
 }
 
 void FbxIO::FieldReadEnd() {
@@ -67,6 +76,7 @@ int FbxIO::FieldGetCount() const {
 
 const char* FbxIO::FieldGetName(int index) const {
     FbxIOFieldList* list = mImpl->reader.GetList();
+    if (list) list->SortFields();
     const FbxIOField* field = list ? list->GetField(index) : nullptr;
     return field ? mImpl->reader.KeepText(field->name) : "";
 }
@@ -91,6 +101,23 @@ char FbxIO::FieldReadGetType() const {
     const FbxIOFieldInstance* record = mImpl->reader.GetRecord();
     FbxIOValue value;
     return record && mImpl->reader.GetList()->PeekValue(*record, value) ? value.code : 'S';
+}
+
+std::string_view FbxIO::FieldReadGetBytes(int count) const {
+    const FbxIOFieldInstance* record = mImpl->reader.GetRecord();
+    if (!record || !mImpl->project.binary || record->valueCount - record->valueIndex < count) return {};
+    FbxIOFieldInstance next = *record;
+    FbxIOValue value;
+    for (int i = 0; i < count; ++i)
+        mImpl->reader.GetList()->TakeValue(next, value);
+    return record->values.substr(record->valueOffset, next.valueOffset - record->valueOffset);
+}
+
+void FbxIO::FieldReadSkip(int count) {
+    FbxIOFieldInstance* record = mImpl->reader.GetRecord();
+    FbxIOValue value;
+    while (record && count-- > 0 && mImpl->reader.GetList()->TakeValue(*record, value)) {
+    }
 }
 
 void FbxIO::CheckValidityOfFieldName(const char*) {}

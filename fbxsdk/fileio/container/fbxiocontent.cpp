@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "fbxsdk/base/fbxblockpool.h"
 #include "fbxsdk/fileio/container/fbxchainedfile.h"
 
 namespace fbxsdk {
@@ -23,7 +24,10 @@ std::string_view FbxIOContent::Load(std::uint64_t end) {
     end = std::min(end, mSize);
     if (end > mLoaded) {
         // Not initialised: the system gives memory only to what is really read.
-        if (!mBytes) mBytes.reset(new char[mSize]);
+        if (!mBytes) {
+            mBytes.reset(new char[mSize]);
+            FbxPreferLargePages(mBytes.get(), mSize);
+        }
         mStream->Seek(static_cast<std::int64_t>(mLoaded));
         // A caller's stream may hand out less at a time than it is asked for.
         while (std::size_t got = mStream->Read(mBytes.get() + mLoaded, end - mLoaded))

@@ -24,6 +24,12 @@ int CompareNames(std::string_view a, std::string_view b) {
     return a.size() < b.size() ? -1 : a.size() > b.size();
 }
 
+bool IsSameName(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && (a == b || CompareNames(a, b) == 0);
+}
+
+constexpr std::size_t kShortList = 16;
+
 }  // namespace
 
 bool FbxIOFieldList::Parse(const FbxIOSource& source, std::uint64_t start, std::uint64_t end, bool outermost,
@@ -150,6 +156,8 @@ void FbxIOFieldList::IndexNames() {
         else
             mRuns.back().count++;
     }
+    mIsSorted = !TakeRunsAsFields();
+    if (!mIsSorted) return;
     std::sort(mRuns.begin(), mRuns.end(), [](const Run& a, const Run& b) {
         int order = CompareNames(a.name, b.name);
         return order < 0 || (order == 0 && a.first < b.first);
@@ -163,18 +171,46 @@ void FbxIOFieldList::IndexNames() {
     }
 }
 
+bool FbxIOFieldList::TakeRunsAsFields() {
+    if (mRuns.size() > kShortList) return false;
+    for (const Run& run : mRuns) {
+        for (const FbxIOField& field : mFields) {
+            if (!IsSameName(field.name, run.name)) continue;
+            mFields.clear();
+            return false;
+        }
+        mFields.push_back({run.name, run.first, static_cast<int>(run.count), 0});
+    }
+    return true;
+}
+
+void FbxIOFieldList::SortFields() {
+    if (mIsSorted) return;
+    const FbxIOField* current = GetCurrentField();
+    const std::string_view name = current ? current->name : std::string_view();
+    std::sort(mFields.begin(), mFields.end(),
+              [](const FbxIOField& a, const FbxIOField& b) { return CompareNames(a.name, b.name) < 0; });
+    mIsSorted = true;
+    if (current) mCurrentField = FindField(name);
+}
+
 FbxIOField* FbxIOFieldList::GetField(int index) {
     return index >= 0 && index < GetFieldCount() ? &mFields[static_cast<std::size_t>(index)] : nullptr;
 }
 
 int FbxIOFieldList::FindField(std::string_view name) {
-    // Loops over the records of one name ask for the same one each time.
-    if (const FbxIOField* current = GetCurrentField(); current && current->name == name) return mCurrentField;
-    // Most lists are short, and asked for their names as they are written.
-    constexpr int kShortList = 16;
-    for (int i = 0; i < GetFieldCount() && i < kShortList; ++i) {
-        if (mFields[static_cast<std::size_t>(i)].name == name) return i;
+    const std::size_t count = mFields.size();
+    if (count <= kShortList) {
+        // From the current one on: loops over the records of one name ask for the same one each time, and
+        // others for the next one.
+        std::size_t index = GetCurrentField() ? static_cast<std::size_t>(mCurrentField) : 0;
+        for (std::size_t i = 0; i < count; ++i, ++index) {
+            if (index == count) index = 0;
+            if (IsSameName(mFields[index].name, name)) return static_cast<int>(index);
+        }
+        return -1;
     }
+    if (const FbxIOField* current = GetCurrentField(); current && current->name == name) return mCurrentField;
     auto field = std::lower_bound(
         mFields.begin(), mFields.end(), name,
         [](const FbxIOField& entry, std::string_view key) { return CompareNames(entry.name, key) < 0; });
@@ -184,7 +220,8 @@ int FbxIOFieldList::FindField(std::string_view name) {
 
 FbxIOFieldInstance* FbxIOFieldList::GetInstance(const FbxIOField& field, int index) {
     if (index < 0 || index >= field.count) return nullptr;
-    return &mRecords[mMembers[field.firstMember + static_cast<std::uint32_t>(index)]];
+    const std::uint32_t place = field.firstMember + static_cast<std::uint32_t>(index);
+    return &mRecords[mMembers.empty() ? place : mMembers[place]];
 }
 
 FbxIOFieldInstance* FbxIOFieldList::GetCurrentInstance() {

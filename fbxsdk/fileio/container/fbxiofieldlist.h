@@ -62,6 +62,7 @@ struct FbxIOFieldInstance {
 // All records of one name, in file order.
 struct FbxIOField {
     std::string_view name;
+    // In the list's record indexes or, without any, in its records.
     std::uint32_t firstMember = 0;
     int count = 0;
     // The next one that a reader takes.
@@ -76,11 +77,13 @@ public:
     bool Parse(const FbxIOSource& source, std::uint64_t start, std::uint64_t end, bool outermost,
                std::size_t limit = SIZE_MAX);
 
-    // Names in sorted order, letter case aside.
+    // An index stands for a name until the names are sorted.
     int GetFieldCount() const { return static_cast<int>(mFields.size()); }
     FbxIOField* GetField(int index);
-    // -1 when there is none.
+    // Letter case aside; -1 when there is none.
     int FindField(std::string_view name);
+    // Letter case aside, for who goes through all names. The current one stays the same.
+    void SortFields();
 
     // The name being read; null when the index was none.
     void SetCurrentField(int index) { mCurrentField = index; }
@@ -120,6 +123,9 @@ private:
     // raw value or array is missing.
     std::uint64_t MeasureValue(std::string_view from, bool& cut) const;
     void IndexNames();
+    // Short lists mostly have the records of each name together, and are asked for them as they are written:
+    // their fields stay in this order. False for any other list.
+    bool TakeRunsAsFields();
 
     // Files of old versions hold arrays as millions of texts: in blocks none has to move when there are more.
     class Texts {
@@ -144,7 +150,8 @@ private:
     std::vector<FbxIOFieldInstance> mRecords;
     Texts mTexts;
     std::vector<FbxIOField> mFields;
-    // Record indexes, name by name.
+    bool mIsSorted = true;
+    // Record indexes, name by name; empty while those of each name stand together.
     std::vector<std::uint32_t> mMembers;
     std::vector<Run> mRuns;
     int mCurrentField = 0;

@@ -325,7 +325,8 @@ const Fbx7RecordKind& FindFbx7RecordKind(FbxClassId classId) {
 
 Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, bool isScene) {
     const auto fits = [](const char* wanted, const char* name) {
-        return !wanted || std::strcmp(wanted, name) == 0;
+        // Most differ at once, which saves the calls.
+        return !wanted || (*wanted == *name && std::strcmp(wanted, name) == 0);
     };
     const Fbx7RecordKind& kind = *std::find_if(std::begin(kKinds), std::end(kKinds), [&](const auto& row) {
         return fits(row.mTypeName, typeName) && fits(row.mSubType, subType);

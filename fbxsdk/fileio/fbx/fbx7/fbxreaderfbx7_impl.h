@@ -4,8 +4,11 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <memory_resource>
+#include <string>
+#include <string_view>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -19,6 +22,7 @@
 #include "fbxsdk/fileio/fbx/fbxstatisticsfbx.h"
 #include "fbxsdk/fileio/fbx/ktypereferences.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/objects/fbxdatatype.h"
 #include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
@@ -207,6 +211,19 @@ public:
     std::pmr::unsynchronized_pool_resource mIdMemory;
     std::pmr::unordered_map<std::int64_t, FbxObject*> mIdToObject{&mIdMemory};
     ClassTemplateMap mTemplates;
+    // What the opening texts of a property say, by their bytes in a binary file: most objects have the same
+    // few.
+    struct PropertyHead {
+        std::string mName;
+        FbxDataType mDataType;
+        int mFlags;
+    };
+    PropertyHead ReadPropertyHead();
+    struct BytesHash {
+        using is_transparent = void;
+        std::size_t operator()(std::string_view bytes) const { return std::hash<std::string_view>()(bytes); }
+    };
+    std::unordered_map<std::string, PropertyHead, BytesHash, std::equal_to<>> mPropertyHeads;
     // Until the connections are read.
     std::vector<std::pair<FbxNode*, FbxSkeleton::EType>> mJoints;
     std::unordered_set<FbxObject*> mBareCurveNodes;

@@ -1,6 +1,8 @@
 // The property block of an object's record. The writer's side is fbxwriterfbx7_properties.cpp.
 #include <cstring>
 #include <string>
+#include <string_view>
+#include <utility>
 
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7.h"
@@ -38,16 +40,35 @@ bool FbxReaderFbx7_Impl::ReadProperties(FbxObject* object) {
 }
 
 void FbxReaderFbx7_Impl::ReadProperty(FbxObject* object) {
+    // More than any class has, and no burden.
+    constexpr std::size_t kMaxHeads = 4096;
+    constexpr int kTexts = 4;
+    const auto readContent = [&](const PropertyHead& head) {
+        if (!head.mDataType.Valid()) return;
+        const char* name = head.mName.c_str();
+        FbxProperty property = object->RootProperty.FindHierarchical(name);
+        if (!property.IsValid()) property = CreateProperty(*object, head.mDataType, name);
+        if (property.IsValid()) ReadPropertyContent(property, head.mDataType, head.mFlags);
+    };
+    const std::string_view bytes = mContainer->FieldReadGetBytes(kTexts);
+    const auto known = mPropertyHeads.find(bytes);
+    if (known != mPropertyHeads.end()) {
+        mContainer->FieldReadSkip(kTexts);
+        return readContent(known->second);
+    }
+    const PropertyHead head = ReadPropertyHead();
+    if (!bytes.empty() && mPropertyHeads.size() < kMaxHeads) mPropertyHeads.emplace(bytes, head);
+    readContent(head);
+}
+
+FbxReaderFbx7_Impl::PropertyHead FbxReaderFbx7_Impl::ReadPropertyHead() {
     // Short texts need no memory this way.
-    const std::string name = mContainer->FieldReadS();
+    std::string name = mContainer->FieldReadS();
     const std::string typeName = mContainer->FieldReadS();
     const char* label = mContainer->FieldReadS();
     FbxDataType dataType = *label ? mManager.GetDataTypeFromName(label) : FbxDataType();
     if (!dataType.Valid()) dataType = mManager.GetDataTypeFromName(typeName.c_str());
-    if (!dataType.Valid()) return;
-    FbxProperty property = object->RootProperty.FindHierarchical(name.c_str());
-    if (!property.IsValid()) property = CreateProperty(*object, dataType, name.c_str());
-    if (property.IsValid()) ReadPropertyContent(property, dataType, ParseFbx7Flags(mContainer->FieldReadS()));
+    return {std::move(name), dataType, ParseFbx7Flags(mContainer->FieldReadS())};
 }
 
 FbxProperty FbxReaderFbx7_Impl::CreateProperty(FbxObject& object, const FbxDataType& dataType,

@@ -56,6 +56,7 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     FbxManager& manager = *document->GetFbxManager();
     manager.EmitPluginsEvent(FbxEventPreImport(document));
     impl.mTemplates.Clear();
+    impl.mPropertyHeads.clear();
     impl.mIdToObject.clear();
     impl.mNodeNames.Clear();
     impl.mJoints.clear();
