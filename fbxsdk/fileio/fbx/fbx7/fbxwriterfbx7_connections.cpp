@@ -30,7 +30,7 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document) {
     mContainer->FieldWriteBlockBegin();
     FindTurnedLinks();
     for (FbxDocument* visited : GetDocumentHierarchy(document)) {
-        std::vector<FbxObject*> members = visited->GetSrcObjects();
+        std::vector<FbxObject*> members = GetMembers(visited);
         // A document that hangs on an object as well joins that object's document with it: its own place has
         // to be taken before.
         const auto objects =

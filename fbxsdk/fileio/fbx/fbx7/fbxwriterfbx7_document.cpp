@@ -19,6 +19,7 @@ void FbxWriterFbx7_Impl::SetDocument(FbxDocument* document) {
     mDocument = document;
     mScene = document && document->Is<FbxScene>() ? static_cast<FbxScene*>(document) : nullptr;
     mClassKinds.clear();
+    mMembers.clear();
     mFirstCorners = {};
 }
 

@@ -74,6 +74,9 @@ public:
     // ---- Objects: fbxwriterfbx7_objects.cpp
     // The whole "Objects" section; the form with a pointer writes the properties of one object.
     void WriteObjectProperties(FbxDocument& document);
+    // The members of a document, which every section goes through: gathered again only after some came or
+    // went.
+    const std::vector<FbxObject*>& GetMembers(const FbxDocument* document);
     // The objects of the document and of those inside it, kind by kind.
     void WriteFbxObjects(FbxDocument& document);
     // Whether the file holds the object: it is savable, and its kind can be written and isn't left out by an
@@ -132,7 +135,7 @@ public:
 
     // ---- References: fbxwriterfbx7_references.cpp
     // Whether any object refers to another one. Mostly none does, which saves walks over all of them.
-    static bool HasReferences(const FbxDocument* document);
+    bool HasReferences(const FbxDocument* document);
     bool WriteReferenceSection(FbxDocument* document, KTypeWriteReferences& references);
 
     // ---- Collapse of external objects: fbxwriterfbx7_collapse.cpp
@@ -365,6 +368,11 @@ public:
     };
     const ClassKind& GetClassKind(const FbxClassId& classId);
     std::unordered_map<const FbxClassIdInfo*, ClassKind> mClassKinds;
+    struct MemberList {
+        std::uint32_t mChangeCount;
+        std::vector<FbxObject*> mObjects;
+    };
+    std::unordered_map<const FbxDocument*, MemberList> mMembers;
     // By the constrained object; only while connections are written.
     std::unordered_map<const FbxObject*, std::vector<FbxProperty>> mTurnedLinks;
     // Made anew by each write, null before the first.

@@ -82,16 +82,35 @@ void FbxWriterFbx7_Impl::WriteObjectProperties(FbxDocument& document) {
     mContainer->FieldWriteEnd();
 }
 
+const std::vector<FbxObject*>& FbxWriterFbx7_Impl::GetMembers(const FbxDocument* document) {
+    const std::uint32_t changeCount = document->RootProperty.GetHandle().GetConnectChangeCount();
+    const auto [known, isNew] = mMembers.try_emplace(document);
+    MemberList& members = known->second;
+    if (isNew || members.mChangeCount != changeCount) members = {changeCount, document->GetSrcObjects()};
+    return members.mObjects;
+}
+
 void FbxWriterFbx7_Impl::WriteFbxObjects(FbxDocument& document) {
     // The root node is there with every scene: only what belongs to it is written.
     const FbxObject* root =
         document.Is<FbxScene>() ? static_cast<FbxScene&>(document).GetRootNode() : nullptr;
-    KReferenceDepths objects;
-    CollectObjectsByDepth(&document, objects, static_cast<FbxObject*>(nullptr),
-                          [&](const FbxObject* object) { return object != root && IsWritten(object); });
     std::map<int, std::vector<FbxObject*>> inOrder;
-    for (const KReferenceDepth& entry : objects)
-        inOrder[GetClassKind(entry.mObject->GetRuntimeClassId()).mOrder].push_back(entry.mObject);
+    const auto add = [&](FbxObject* object) {
+        inOrder[GetClassKind(object->GetRuntimeClassId()).mOrder].push_back(object);
+    };
+    const auto isWanted = [&](const FbxObject* object) { return object != root && IsWritten(object); };
+    if (mHasReferences) {
+        KReferenceDepths objects;
+        CollectObjectsByDepth(&document, objects, static_cast<FbxObject*>(nullptr), isWanted);
+        for (const KReferenceDepth& entry : objects)
+            add(entry.mObject);
+    } else {
+        for (const FbxDocument* visited : GetDocumentHierarchy(&document)) {
+            for (FbxObject* object : GetMembers(visited)) {
+                if (isWanted(object)) add(object);
+            }
+        }
+    }
     for (const auto& [order, sameKind] : inOrder) {
         for (FbxObject* object : sameKind) {
             if (mCancelled) return;

@@ -40,7 +40,7 @@ void WriteFilePathUrl(FbxIO& container, const FbxDocument* document) {
 bool FbxWriterFbx7_Impl::HasReferences(const FbxDocument* document) {
     for (const FbxDocument* visited : GetDocumentHierarchy(document)) {
         if (visited->IsAReferenceTo()) return true;
-        for (const FbxObject* object : visited->GetSrcObjects()) {
+        for (const FbxObject* object : GetMembers(visited)) {
             if (object->IsAReferenceTo()) return true;
         }
     }
