@@ -220,7 +220,9 @@ FbxNode* FbxNode::FindNamedChild(const char* name) {
     if (!names || names->mConnectChanges != connectChanges || names->mNameChanges != nameChanges) {
         mChildNodeNames.reset(new ChildNames{{}, connectChanges, nameChanges, {}});
         names = mChildNodeNames.get();
-        for (FbxNode* child : GetSrcObjects<FbxNode>())
+        const std::vector<FbxNode*> children = GetSrcObjects<FbxNode>();
+        names->mFirst.reserve(children.size());
+        for (FbxNode* child : children)
             names->mFirst.try_emplace(child->GetName(), child);
     }
     const auto found = names->mFirst.find(name);

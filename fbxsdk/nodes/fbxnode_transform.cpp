@@ -1,6 +1,9 @@
 // The transform model of a node. Its values live in three places: the properties that files carry, the pivot
 // sets, and the transform that evaluation reads, which mirrors pivot set 0.
+#include <cstdint>
+#include <optional>
 #include <utility>
+#include <vector>
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -8,6 +11,7 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/objects/fbxpropertypage.h"
 
 namespace fbxsdk {
 
@@ -370,9 +374,86 @@ bool IsEach(const FbxPropertyT<FbxDouble3>& property, double value) {
     return property.Get() == FbxDouble3(value, value, value);
 }
 
+bool HasPlainPivots(const FbxNode& node) {
+    return IsEach(node.RotationOffset, 0.0) && IsEach(node.RotationPivot, 0.0) &&
+           IsEach(node.ScalingOffset, 0.0) && IsEach(node.ScalingPivot, 0.0) &&
+           IsEach(node.PreRotation, 0.0) && IsEach(node.PostRotation, 0.0) &&
+           IsEach(node.GeometricTranslation, 0.0) && IsEach(node.GeometricRotation, 0.0) &&
+           IsEach(node.GeometricScaling, 1.0) && node.RotationOrder.Get() == FbxEuler::eEulerXYZ &&
+           node.QuaternionInterpolate.Get() == eQuatInterpOff;
+}
+
+const FbxDouble3& GetPlainScalingMax() {
+    static const FbxTransform kPlain;
+    return kPlain.GetScalingLimits().GetMax();
+}
+
+// Apart from the largest scaling, for which the class has another default than nodes have.
+bool HasPlainLimits(const FbxNode& node) {
+    const FbxTransform plain;
+    for (const LimitProperties& properties : kLimitProperties) {
+        FbxLimits limits = ReadLimitProperties(node, properties);
+        if (properties.max == &FbxNode::ScalingMax) limits.SetMax(GetPlainScalingMax());
+        if (limits != (plain.*properties.constLimits)()) return false;
+    }
+    return true;
+}
+
+// By id, without the largest scaling.
+std::vector<bool> MarkPivotsAndLimits(const FbxNode& node) {
+    std::vector<bool> marked;
+    const auto mark = [&](const FbxProperty& property) {
+        const auto id = static_cast<std::size_t>(property.GetHandle().GetId());
+        if (id >= marked.size()) marked.resize(id + 1);
+        marked[id] = true;
+    };
+    for (const FbxProperty* property : std::initializer_list<const FbxProperty*>{
+             &node.RotationOffset, &node.RotationPivot, &node.PreRotation, &node.PostRotation,
+             &node.ScalingOffset, &node.ScalingPivot, &node.GeometricTranslation, &node.GeometricRotation,
+             &node.GeometricScaling, &node.RotationOrder, &node.RotationSpaceForLimitOnly,
+             &node.QuaternionInterpolate})
+        mark(*property);
+    for (const LimitProperties& properties : kLimitProperties) {
+        mark(node.*properties.active);
+        for (int i = 0; i < 3; ++i) {
+            mark(node.*properties.minActive[i]);
+            mark(node.*properties.maxActive[i]);
+        }
+        mark(node.*properties.min);
+        if (properties.max != &FbxNode::ScalingMax) mark(node.*properties.max);
+    }
+    return marked;
+}
+
+// Whether all properties that carry pivots and limits, the largest scaling apart, say what a node has that
+// was never given any. Most nodes leave them to their class, which is asked once for as long as it stays the
+// same.
+bool LeavesPivotsAndLimits(const FbxNode& node) {
+    const FbxPropertyPage& page = *node.RootProperty.GetHandle().GetPage();
+    const FbxPropertyPage* defaults = page.GetInstanceOf();
+    // A reference clone has another node's values.
+    if (!defaults || defaults->GetInstanceOf()) return false;
+    static struct {
+        std::uint64_t mStamp = 0;
+        std::vector<bool> mMarked;
+        std::optional<bool> mIsPlain;
+    } known;
+    if (known.mStamp != defaults->GetStamp())
+        known = {defaults->GetStamp(), MarkPivotsAndLimits(node), std::nullopt};
+    if (page.OverridesAnyOf(known.mMarked)) return false;
+    if (!known.mIsPlain)
+        known.mIsPlain =
+            HasPlainPivots(node) && !node.RotationSpaceForLimitOnly.Get() && HasPlainLimits(node);
+    return *known.mIsPlain;
+}
+
 }  // namespace
 
 void FbxNode::UpdatePropertiesFromPivotsAndLimits() {
+    if (!mTransform && mPivots.IsDefault(eSourcePivot) && LeavesPivotsAndLimits(*this)) {
+        ScalingMax.Set(GetPlainScalingMax());
+        return;
+    }
     const EPivotSet set = eSourcePivot;
     RotationOffset.Set(GetRotationOffset(set).GetXYZ());
     RotationPivot.Set(GetRotationPivot(set).GetXYZ());
@@ -392,14 +473,11 @@ void FbxNode::UpdatePropertiesFromPivotsAndLimits() {
 }
 
 bool FbxNode::HasDefaultPivotProperties() const {
-    return IsEach(RotationOffset, 0.0) && IsEach(RotationPivot, 0.0) && IsEach(ScalingOffset, 0.0) &&
-           IsEach(ScalingPivot, 0.0) && IsEach(PreRotation, 0.0) && IsEach(PostRotation, 0.0) &&
-           IsEach(GeometricTranslation, 0.0) && IsEach(GeometricRotation, 0.0) &&
-           IsEach(GeometricScaling, 1.0) && RotationOrder.Get() == FbxEuler::eEulerXYZ &&
-           QuaternionInterpolate.Get() == eQuatInterpOff;
+    return HasPlainPivots(*this);
 }
 
 void FbxNode::UpdatePivotsAndLimitsFromProperties() {
+    if (!mTransform && LeavesPivotsAndLimits(*this) && ScalingMax.Get() == GetPlainScalingMax()) return;
     if (!HasDefaultPivotProperties()) {
         const EPivotSet set = eSourcePivot;
         SetRotationOrder(set, RotationOrder.Get());
