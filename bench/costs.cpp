@@ -8,7 +8,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <ctime>
 #include <functional>
 #include <random>
 #include <string>
@@ -38,14 +37,6 @@ using namespace fbxsdk;
 
 constexpr double kLimit = 2.5;
 const char* gWanted = "";
-
-// Of the processor, which a busy machine doesn't lengthen.
-template <class Work>
-double CpuSecondsFor(Work work) {
-    const std::clock_t start = std::clock();
-    work();
-    return double(std::clock() - start) / CLOCKS_PER_SEC;
-}
 
 // The seconds that the measured part of a job takes for a number of objects.
 using Job = std::function<double(FbxManager* manager, int count)>;
@@ -88,7 +79,7 @@ void MeasureEnds() {
         return [=](FbxManager* manager, int count) {
             FbxScene* scene = FbxScene::Create(manager, "Scene");
             fill(scene, count);
-            return CpuSecondsFor([&] { clear ? void(scene->Clear()) : scene->Destroy(); });
+            return SecondsFor([&] { clear ? void(scene->Clear()) : scene->Destroy(); });
         };
     };
     Measure("clear reference clones", 100000, fillAndEnd(AddClones, true));
@@ -101,7 +92,7 @@ void MeasureEnds() {
 void MeasureCloneChains() {
     Measure("a chain of reference clones", 20000, [](FbxManager* manager, int count) {
         FbxScene* scene = FbxScene::Create(manager, "Scene");
-        return CpuSecondsFor([&] {
+        return SecondsFor([&] {
             const FbxObject* last = FbxCamera::Create(scene, "Camera");
             for (int i = 1; i < count; ++i)
                 last = last->Clone(FbxObject::eReferenceClone, scene);
@@ -124,7 +115,7 @@ Job Imported(std::function<void(FbxScene*, int)> fill) {
         exporter->Destroy();
         scene->Clear();
         FbxImporter* importer = FbxImporter::Create(manager, "");
-        const double seconds = CpuSecondsFor([&] {
+        const double seconds = SecondsFor([&] {
             isDone =
                 isDone && importer->Initialize(TempFile().c_str(), -1, settings) && importer->Import(scene);
         });
@@ -145,7 +136,7 @@ void MeasureClips() {
     Measure("make clips with keys", 40000, [](FbxManager*, int count) {
         InitializeFbxSdk();
         AddChildNode("Hips", true);
-        const double seconds = CpuSecondsFor([&] {
+        const double seconds = SecondsFor([&] {
             for (int i = 0; i < count; ++i) {
                 AddAnimationStack(("Clip" + std::to_string(i)).c_str());
                 AddScaleKeyToSelectedNode(0, 0.0, 1, 2, 3);
@@ -164,7 +155,7 @@ void MeasureEnumerations() {
         for (int i = 0; i < count; ++i)
             texts.push_back("text" + std::to_string(i));
         FbxProperty::Create(node, FbxEnumDT, "Names").GetHandle().SetEnumValues(texts);
-        return CpuSecondsFor([&] { node->Clone(); });
+        return SecondsFor([&] { node->Clone(); });
     });
     Measure("import an enumeration", 100000, Imported([](FbxScene* scene, int count) {
                 FbxProperty property =
@@ -189,7 +180,7 @@ void MeasureDestroying() {
                 if (pose) pose->Add(nodes.back(), FbxMatrix());
             }
             if (!inOrder) std::shuffle(nodes.begin(), nodes.end(), std::mt19937(1));
-            return CpuSecondsFor([&] {
+            return SecondsFor([&] {
                 for (FbxNode* node : nodes)
                     node->Destroy();
             });
@@ -202,7 +193,7 @@ void MeasureDestroying() {
         std::vector<FbxProperty> properties;
         for (int i = 0; i < count; ++i)
             properties.push_back(FbxProperty::Create(node, FbxDoubleDT, ("p" + std::to_string(i)).c_str()));
-        return CpuSecondsFor([&] {
+        return SecondsFor([&] {
             for (FbxProperty& property : properties)
                 property.Destroy();
         });
@@ -212,7 +203,7 @@ void MeasureDestroying() {
         for (int i = 0; i < count; ++i)
             settings->AddTimeMarker({"marker", FbxTime(i), false});
         FbxGlobalSettings* copy = FbxGlobalSettings::Create(manager, "");
-        return CpuSecondsFor([&] { copy->Copy(*settings); });
+        return SecondsFor([&] { copy->Copy(*settings); });
     });
 }
 
@@ -225,7 +216,7 @@ void MeasureSelecting() {
             AddChildNode(names.back().c_str(), false);
             SelectParentNode();
         }
-        const double seconds = CpuSecondsFor([&] {
+        const double seconds = SecondsFor([&] {
             bool found = true;
             for (const std::string& name : names) {
                 if (!SelectNodeByPath(name.c_str(), &found) || !found) std::exit(2);

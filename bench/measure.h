@@ -1,9 +1,9 @@
-// What the benchmarks share: the time that a job takes, and measures shown beside their limits.
+// What the benchmarks share: the processor time that a job takes, and measures shown beside their limits.
 #pragma once
 
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 
 // Whether no measure has missed its limit yet.
 inline bool gAllMet = true;
@@ -24,9 +24,10 @@ inline void Expect(bool isDone, const char* what) {
     std::exit(2);
 }
 
+// Of the processor, which a busy machine doesn't lengthen.
 template <class Work>
 double SecondsFor(Work work) {
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();
     work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return double(std::clock() - start) / CLOCKS_PER_SEC;
 }

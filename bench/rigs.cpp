@@ -2,7 +2,7 @@
 // zlib, with one stream for all of them, for binary files, and the standard library's number conversions for
 // ASCII files. Each figure is the best of several rounds in one run. Answers 1 when a limit is missed. With
 // the arguments "binary JOINTS KEYS" or "ascii JOINTS KEYS" it only saves and loads such a rig, for a
-// profiler.
+// profiler; with "save FILE" or "load FILE" it does that once, as the first work of its process.
 #include <unistd.h>
 
 #include <algorithm>
@@ -81,18 +81,40 @@ void MeasureLongCurves(const std::string& folder) {
         7, [&] { return session.Save(rig, binary, true); },
         [&] { return SecondsFor([&] { Deflate(arrays); }); }, [&] { return session.Load(loaded, binary); },
         [&] { return SecondsFor([&] { Inflate(packed, target); }); });
-    Report("100 x 1,000: save binary / deflate alone", seconds[0] / seconds[1], "x", 1.25, 0.6);
-    Report("100 x 1,000: load binary / inflate alone", seconds[2] / seconds[3], "x", 1.8, 1.1);
+    Report("100 x 1,000: save binary / deflate alone", seconds[0] / seconds[1], "x", 0.3, 0.2);
+    Report("100 x 1,000: load binary / inflate alone", seconds[2] / seconds[3], "x", 0.65, 0.5);
     seconds = BestOf(
         5, [&] { return session.Save(rig, ascii, false); },
         [&] { return SecondsFor([&] { Print(arrays); }); }, [&] { return session.Load(loaded, ascii); },
         [&] { return SecondsFor([&] { Expect(Parse(arrays, text) != 0.0, "parse the numbers"); }); });
     Report("100 x 1,000: save ASCII / to_chars alone", seconds[0] / seconds[1], "x", 1.8, 1.3);
-    Report("100 x 1,000: load ASCII / from_chars alone", seconds[2] / seconds[3], "x", 3.0, 1.7);
+    Report("100 x 1,000: load ASCII / from_chars alone", seconds[2] / seconds[3], "x", 1.45, 1.2);
     // A curve holds its keys in whole blocks.
     constexpr int kBlocks = (1000 + KFCurve::kKeysPerBlock - 1) / KFCurve::kKeysPerBlock;
     Report("100 x 1,000: memory of a load / its keys", growth / (900.0 * kBlocks * KFCurve::kBlockSize), "x",
            1.5, 1.15);
+}
+
+// What a host needs, which saves or loads once: the best of several new processes.
+double FirstOfProcess(const char* what, const std::string& path) {
+    const std::string command =
+        std::filesystem::read_symlink("/proc/self/exe").string() + " " + what + " " + path;
+    double best = 1e9;
+    for (int round = 0; round < 7; ++round) {
+        FILE* process = popen(command.c_str(), "r");
+        double seconds = 0.0;
+        Expect(process && std::fscanf(process, "%lf", &seconds) == 1 && pclose(process) == 0,
+               command.c_str());
+        best = std::min(best, seconds);
+    }
+    return best;
+}
+
+void DoOnce(const std::string& what, const std::string& path) {
+    Session session;
+    const double seconds = what == "save" ? session.Save(BuildRig(session.mManager, 2000, 3), path, true)
+                                          : session.Load(FbxScene::Create(session.mManager, "Loaded"), path);
+    std::printf("%f\n", seconds);
 }
 
 void MeasureManyJoints(const std::string& folder) {
@@ -102,8 +124,23 @@ void MeasureManyJoints(const std::string& folder) {
     FbxScene* loaded = FbxScene::Create(session.mManager, "Loaded");
     const std::vector<double> seconds = BestOf(
         10, [&] { return session.Save(rig, path, true); }, [&] { return session.Load(loaded, path); });
-    Report("2,000 x 3: save", seconds[0] * 1000, "ms", 60, 15);
-    Report("2,000 x 3: load", seconds[1] * 1000, "ms", 100, 25);
+    Report("2,000 x 3: save", seconds[0] * 1000, "ms", 35, 15);
+    Report("2,000 x 3: load", seconds[1] * 1000, "ms", 60, 25);
+    Report("2,000 x 3: first save of a process", FirstOfProcess("save", path) * 1000, "ms", 40, 20);
+    Report("2,000 x 3: first load of a process", FirstOfProcess("load", path) * 1000, "ms", 100, 40);
+}
+
+void MeasurePlainNodes(const std::string& folder) {
+    const std::string path = folder + "/nodes.fbx";
+    Session session;
+    FbxScene* scene = FbxScene::Create(session.mManager, "Scene");
+    for (int i = 0; i < 100000; ++i)
+        scene->GetRootNode()->AddChild(FbxNode::Create(scene, ("Node" + std::to_string(i)).c_str()));
+    FbxScene* loaded = FbxScene::Create(session.mManager, "Loaded");
+    const std::vector<double> seconds = BestOf(
+        5, [&] { return session.Save(scene, path, true); }, [&] { return session.Load(loaded, path); });
+    Report("100,000 plain nodes: save", seconds[0] * 1000, "ms", 100, 50);
+    Report("100,000 plain nodes: load", seconds[1] * 1000, "ms", 300, 150);
 }
 
 void Repeat(const std::string& folder, bool binary, int jointCount, int keyCount) {
@@ -119,6 +156,10 @@ void Repeat(const std::string& folder, bool binary, int jointCount, int keyCount
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (argc == 3) {
+        DoOnce(argv[1], argv[2]);
+        return 0;
+    }
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("rigs" + std::to_string(getpid()));
     std::filesystem::create_directory(folder);
@@ -127,6 +168,7 @@ int main(int argc, char** argv) {
     } else {
         MeasureLongCurves(folder);
         MeasureManyJoints(folder);
+        MeasurePlainNodes(folder);
     }
     std::filesystem::remove_all(folder);
     return gAllMet ? 0 : 1;
