@@ -228,8 +228,8 @@ public:
     std::vector<std::pair<FbxNode*, FbxSkeleton::EType>> mJoints;
     std::unordered_set<FbxObject*> mBareCurveNodes;
 
-    // Each of these is owned. The header's info goes to the document that is read; the base's copy answers for
-    // it.
+    // Each of these is owned. The header's info goes to the document that is read; the base's copy answers
+    // for it.
     FbxWeakPtr<FbxDocumentInfo> mHeaderSceneInfo;
     // What the file said when it was opened.
     FbxWeakPtr<FbxGlobalSettings> mOpenTimeGlobalSettings;

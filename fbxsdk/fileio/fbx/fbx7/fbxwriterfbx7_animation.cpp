@@ -71,71 +71,57 @@ bool AddAnimationInterval(const FbxAnimStack& stack, FbxTimeSpan& span) {
 
 // -- Objects --
 
-bool FbxWriterFbx7_Impl::BeginAnimObject(FbxObject* object, const char* recordName) {
-    if (!WriteObjectHeaderAndReferenceIfAny(object, recordName, object->GetClassId().GetFbxFileSubTypeName()))
-        return false;
-    mContainer->FieldWriteBlockBegin();
-    return true;
-}
-
-bool FbxWriterFbx7_Impl::WritePlainAnimObject(FbxObject* object, const char* recordName) {
-    if (!BeginAnimObject(object, recordName)) return true;
-    WriteObjectPropertiesAndFlags(object);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+bool FbxWriterFbx7_Impl::WritePlainRecord(FbxObject* object, const char* recordName) {
+    return WriteClassRecord(object, recordName, [&] { WriteObjectPropertiesAndFlags(object); });
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimLayer* layer) {
-    return WritePlainAnimObject(layer, "AnimationLayer");
+    return WritePlainRecord(layer, "AnimationLayer");
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimCurveNode* curveNode) {
-    return WritePlainAnimObject(curveNode, "AnimationCurveNode");
+    return WritePlainRecord(curveNode, "AnimationCurveNode");
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAudioLayer* layer) {
-    return WritePlainAnimObject(layer, "AudioLayer");
+    return WritePlainRecord(layer, "AudioLayer");
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimStack* stack) {
-    if (!BeginAnimObject(stack, "AnimationStack")) return true;
-    WriteObjectPropertiesAndFlags(stack);
-    FbxThumbnail* thumbnail = GetSceneThumbnail();
-    if (thumbnail && GetRulesVersion() < 201401) {
-        WriteObjectPropertiesAndFlags(thumbnail);
-        WriteThumbnail(thumbnail);
-    }
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+    return WriteClassRecord(stack, "AnimationStack", [&] {
+        WriteObjectPropertiesAndFlags(stack);
+        FbxThumbnail* thumbnail = GetSceneThumbnail();
+        if (thumbnail && GetRulesVersion() < 201401) {
+            WriteObjectPropertiesAndFlags(thumbnail);
+            WriteThumbnail(thumbnail);
+        }
+    });
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimCurve* curve) {
-    if (curve->KeyGetCount() == 0 || !BeginAnimObject(curve, "AnimationCurve")) return true;
-    WriteObjectPropertiesAndFlags(curve);
-    const bool isLegacy = GetRulesVersion() == 201100;
-    if (isLegacy && HasClampProgressiveKey(*curve)) {
-        FbxAnimCurve* copy = FbxAnimCurve::Create(&mManager, curve->GetName());
-        copy->CopyFrom(*curve, true);
-        ReplaceClampProgressiveKeys(*copy, *curve);
-        copy->Store(mContainer, true);
-        copy->Destroy();
-    } else {
-        curve->Store(mContainer, isLegacy);
-    }
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+    if (curve->KeyGetCount() == 0) return true;
+    return WriteClassRecord(curve, "AnimationCurve", [&] {
+        WriteObjectPropertiesAndFlags(curve);
+        const bool isLegacy = GetRulesVersion() == 201100;
+        if (isLegacy && HasClampProgressiveKey(*curve)) {
+            FbxAnimCurve* copy = FbxAnimCurve::Create(&mManager, curve->GetName());
+            copy->CopyFrom(*curve, true);
+            ReplaceClampProgressiveKeys(*copy, *curve);
+            copy->Store(mContainer, true);
+            copy->Destroy();
+        } else {
+            curve->Store(mContainer, isLegacy);
+        }
+    });
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAudio* audio) {
-    if (!BeginAnimObject(audio, "Audio")) return false;
-    UpdateRelativeFileName(*audio);
-    WriteObjectPropertiesAndFlags(audio);
-    const bool isWritten = !GetOption("EMBEDDED", false) || WriteMediaContent(*audio);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    bool isWritten = true;
+    WriteClassRecord(audio, "Audio", [&] {
+        UpdateRelativeFileName(*audio);
+        WriteObjectPropertiesAndFlags(audio);
+        isWritten = !GetOption("EMBEDDED", false) || WriteMediaContent(*audio);
+    });
     return isWritten;
 }
 

@@ -86,12 +86,21 @@ public:
     bool WriteGenericObject(FbxObject* object);
     // Opens the object's record; false, with nothing written, when the object refers to one without a name.
     bool WriteObjectHeaderAndReferenceIfAny(FbxObject* object, const char* recordName, const char* subType);
-    // With the object's type name as its sub-type.
-    bool WriteObjectHeaderAndReferenceIfAny(FbxObject* object, const char* recordName);
 
     // The object's record, with what `writeContent` writes into its block. False when the header was refused.
+    // Its sub-type is the object's type name, if none is given.
     template <class WriteContent>
-    bool WriteRecord(FbxObject* object, const char* recordName, WriteContent writeContent);
+    bool WriteRecord(FbxObject* object, const char* recordName, WriteContent writeContent) {
+        return WriteRecord(object, recordName, object->GetTypeName(), writeContent);
+    }
+    template <class WriteContent>
+    bool WriteRecord(FbxObject* object, const char* recordName, const char* subType,
+                     WriteContent writeContent);
+    // Under the sub-type of the class that the library knows, also for an object of a runtime class.
+    template <class WriteContent>
+    bool WriteClassRecord(FbxObject* object, const char* recordName, WriteContent writeContent) {
+        return WriteRecord(object, recordName, object->GetClassId().GetFbxFileSubTypeName(), writeContent);
+    }
 
     // ---- Properties: fbxwriterfbx7_properties.cpp
     // The object's property block, without what its template or the object that it refers to says already.
@@ -271,10 +280,8 @@ public:
     bool WriteFbxObject(FbxAnimCurve* curve);
     bool WriteFbxObject(FbxAudioLayer* layer);
     bool WriteFbxObject(FbxAudio* audio);
-    // Opens the object's record and its block; false when it can't be written.
-    bool BeginAnimObject(FbxObject* object, const char* recordName);
     // A record with nothing but properties.
-    bool WritePlainAnimObject(FbxObject* object, const char* recordName);
+    bool WritePlainRecord(FbxObject* object, const char* recordName);
     // The "Takes" section; nothing for a document that isn't a scene.
     void WriteTakes(FbxDocument* document);
     // The span is for a stack that has none of its own.
@@ -405,8 +412,9 @@ public:
 };
 
 template <class WriteContent>
-bool FbxWriterFbx7_Impl::WriteRecord(FbxObject* object, const char* recordName, WriteContent writeContent) {
-    if (!WriteObjectHeaderAndReferenceIfAny(object, recordName)) return false;
+bool FbxWriterFbx7_Impl::WriteRecord(FbxObject* object, const char* recordName, const char* subType,
+                                     WriteContent writeContent) {
+    if (!WriteObjectHeaderAndReferenceIfAny(object, recordName, subType)) return false;
     mContainer->FieldWriteBlockBegin();
     writeContent();
     mContainer->FieldWriteBlockEnd();

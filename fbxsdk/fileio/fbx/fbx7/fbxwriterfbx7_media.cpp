@@ -19,12 +19,12 @@ bool FbxWriterFbx7_Impl::WriteMediaContent(const FbxMediaClip& clip) {
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxVideo* video) {
-    if (!BeginAnimObject(video, "Video")) return true;
-    const bool isEmbedded = GetOption("EMBEDDED", false) &&
-                            (!video->GetImageSequence() || mContainer->GetHaveEmbeddedFileCallback());
-    const bool isWritten = WriteVideo(*video, isEmbedded);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    bool isWritten = true;
+    WriteClassRecord(video, "Video", [&] {
+        const bool isEmbedded = GetOption("EMBEDDED", false) &&
+                                (!video->GetImageSequence() || mContainer->GetHaveEmbeddedFileCallback());
+        isWritten = WriteVideo(*video, isEmbedded);
+    });
     return isWritten;
 }
 

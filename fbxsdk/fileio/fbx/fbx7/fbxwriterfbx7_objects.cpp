@@ -163,8 +163,4 @@ bool FbxWriterFbx7_Impl::WriteObjectHeaderAndReferenceIfAny(FbxObject* object, c
     return true;
 }
 
-bool FbxWriterFbx7_Impl::WriteObjectHeaderAndReferenceIfAny(FbxObject* object, const char* recordName) {
-    return WriteObjectHeaderAndReferenceIfAny(object, recordName, object->GetTypeName());
-}
-
 }  // namespace fbxsdk

@@ -9,12 +9,10 @@
 namespace fbxsdk {
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxImplementation* implementation) {
-    if (!BeginAnimObject(implementation, "Implementation")) return true;
-    mContainer->FieldWriteI("Version", 100);
-    WriteObjectPropertiesAndFlags(implementation);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+    return WriteClassRecord(implementation, "Implementation", [&] {
+        mContainer->FieldWriteI("Version", 100);
+        WriteObjectPropertiesAndFlags(implementation);
+    });
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxBindingTable* table) {
@@ -26,21 +24,19 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxBindingOperator* bindingOperator) {
 }
 
 bool FbxWriterFbx7_Impl::WriteBindings(FbxBindingTableBase& table, const char* recordName) {
-    if (!BeginAnimObject(&table, recordName)) return true;
-    mContainer->FieldWriteI("Version", 100);
-    WriteObjectPropertiesAndFlags(&table);
-    for (std::size_t i = 0; i < table.GetEntryCount(); ++i) {
-        const FbxBindingTableEntry& entry = table.GetEntry(i);
-        mContainer->FieldWriteBegin("Entry");
-        mContainer->FieldWriteS(entry.GetSource());
-        mContainer->FieldWriteS(entry.GetEntryType(true));
-        mContainer->FieldWriteS(entry.GetDestination());
-        mContainer->FieldWriteS(entry.GetEntryType(false));
-        mContainer->FieldWriteEnd();
-    }
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+    return WriteClassRecord(&table, recordName, [&] {
+        mContainer->FieldWriteI("Version", 100);
+        WriteObjectPropertiesAndFlags(&table);
+        for (std::size_t i = 0; i < table.GetEntryCount(); ++i) {
+            const FbxBindingTableEntry& entry = table.GetEntry(i);
+            mContainer->FieldWriteBegin("Entry");
+            mContainer->FieldWriteS(entry.GetSource());
+            mContainer->FieldWriteS(entry.GetEntryType(true));
+            mContainer->FieldWriteS(entry.GetDestination());
+            mContainer->FieldWriteS(entry.GetEntryType(false));
+            mContainer->FieldWriteEnd();
+        }
+    });
 }
 
 }  // namespace fbxsdk

@@ -126,107 +126,100 @@ private:
 }  // namespace
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxSurfaceMaterial* material) {
-    if (!BeginAnimObject(material, "Material")) return true;
-    const FbxSurfaceMaterial* original = GetOriginal(material);
-    mContainer->FieldWriteI("Version", 102);
-    const FbxString shadingModel = material->ShadingModel.Get();
-    if (!original || shadingModel != original->ShadingModel.Get())
-        mContainer->FieldWriteS("ShadingModel", shadingModel.Lower());
-    const bool isMultiLayer = material->MultiLayer.Get();
-    if (!original || isMultiLayer != original->MultiLayer.Get())
-        mContainer->FieldWriteI("MultiLayer", isMultiLayer ? 1 : 0);
-    {
-        const OlderChannels olderChannels(*material);
-        WriteObjectPropertiesAndFlags(material);
-    }
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+    return WriteClassRecord(material, "Material", [&] {
+        const FbxSurfaceMaterial* original = GetOriginal(material);
+        mContainer->FieldWriteI("Version", 102);
+        const FbxString shadingModel = material->ShadingModel.Get();
+        if (!original || shadingModel != original->ShadingModel.Get())
+            mContainer->FieldWriteS("ShadingModel", shadingModel.Lower());
+        const bool isMultiLayer = material->MultiLayer.Get();
+        if (!original || isMultiLayer != original->MultiLayer.Get())
+            mContainer->FieldWriteI("MultiLayer", isMultiLayer ? 1 : 0);
+        {
+            const OlderChannels olderChannels(*material);
+            WriteObjectPropertiesAndFlags(material);
+        }
+    });
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxFileTexture* texture) {
-    if (!BeginAnimObject(texture, "Texture")) return true;
-    using Texture = FbxFileTexture;
-    const Texture* original = GetOriginal(texture);
-    const auto writeText = [&](const char* record, auto getText) {
-        const FbxString text = getText(*texture);
-        if (!original || text != getText(*original)) mContainer->FieldWriteS(record, text);
-    };
-    const auto writePair = [&](const char* record, auto getPair) {
-        const FbxVector2 pair = getPair(*texture);
-        if (!original || pair != getPair(*original)) mContainer->FieldWriteDn(record, pair.Buffer(), 2);
-    };
+    return WriteClassRecord(texture, "Texture", [&] {
+        using Texture = FbxFileTexture;
+        const Texture* original = GetOriginal(texture);
+        const auto writeText = [&](const char* record, auto getText) {
+            const FbxString text = getText(*texture);
+            if (!original || text != getText(*original)) mContainer->FieldWriteS(record, text);
+        };
+        const auto writePair = [&](const char* record, auto getPair) {
+            const FbxVector2 pair = getPair(*texture);
+            if (!original || pair != getPair(*original)) mContainer->FieldWriteDn(record, pair.Buffer(), 2);
+        };
 
-    if (!original) mContainer->FieldWriteS("Type", texture->GetTextureType());
-    mContainer->FieldWriteI("Version", 202);
-    writeText("TextureName", [](const Texture& t) { return t.GetNameWithNameSpacePrefix(); });
-    WriteObjectPropertiesAndFlags(texture);
-    writeText("Media", [](const Texture& t) {
-        return t.GetMediaName().IsEmpty() ? FbxString() : FbxManager::PrefixName("Video::", t.GetMediaName());
+        if (!original) mContainer->FieldWriteS("Type", texture->GetTextureType());
+        mContainer->FieldWriteI("Version", 202);
+        writeText("TextureName", [](const Texture& t) { return t.GetNameWithNameSpacePrefix(); });
+        WriteObjectPropertiesAndFlags(texture);
+        writeText("Media", [](const Texture& t) {
+            return t.GetMediaName().IsEmpty() ? FbxString()
+                                              : FbxManager::PrefixName("Video::", t.GetMediaName());
+        });
+        writeText("FileName", [](const Texture& t) { return FbxString(t.GetFileName()); });
+        writeText("RelativeFilename", [](const Texture& t) { return FbxString(t.GetRelativeFileName()); });
+        writePair("ModelUVTranslation", [](const Texture& t) { return t.GetUVTranslation(); });
+        writePair("ModelUVScaling", [](const Texture& t) { return t.GetUVScaling(); });
+        writeText("Texture_Alpha_Source", [](const Texture& t) {
+            return FbxString(FindFbx7Token(kFbx7AlphaSources, t.GetAlphaSource(), "None"));
+        });
+        // A clone starts without cropping, whatever the original has.
+        const int cropping[] = {texture->GetCroppingLeft(), texture->GetCroppingRight(),
+                                texture->GetCroppingTop(), texture->GetCroppingBottom()};
+        if (!original || cropping[0] || cropping[1] || cropping[2] || cropping[3]) {
+            mContainer->FieldWriteBegin("Cropping");
+            for (const int pixels : cropping)
+                mContainer->FieldWriteI(pixels);
+            mContainer->FieldWriteEnd();
+        }
     });
-    writeText("FileName", [](const Texture& t) { return FbxString(t.GetFileName()); });
-    writeText("RelativeFilename", [](const Texture& t) { return FbxString(t.GetRelativeFileName()); });
-    writePair("ModelUVTranslation", [](const Texture& t) { return t.GetUVTranslation(); });
-    writePair("ModelUVScaling", [](const Texture& t) { return t.GetUVScaling(); });
-    writeText("Texture_Alpha_Source", [](const Texture& t) {
-        return FbxString(FindFbx7Token(kFbx7AlphaSources, t.GetAlphaSource(), "None"));
-    });
-    // A clone starts without cropping, whatever the original has.
-    const int cropping[] = {texture->GetCroppingLeft(), texture->GetCroppingRight(),
-                            texture->GetCroppingTop(), texture->GetCroppingBottom()};
-    if (!original || cropping[0] || cropping[1] || cropping[2] || cropping[3]) {
-        mContainer->FieldWriteBegin("Cropping");
-        for (const int pixels : cropping)
-            mContainer->FieldWriteI(pixels);
-        mContainer->FieldWriteEnd();
-    }
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxLayeredTexture* texture) {
-    if (!BeginAnimObject(texture, "LayeredTexture")) return true;
-    const bool hasAlphas = GetRulesVersion() > 201100;
-    mContainer->FieldWriteI("LayeredTexture", hasAlphas ? 101 : 100);
-    WriteObjectPropertiesAndFlags(texture);
+    return WriteClassRecord(texture, "LayeredTexture", [&] {
+        const bool hasAlphas = GetRulesVersion() > 201100;
+        mContainer->FieldWriteI("LayeredTexture", hasAlphas ? 101 : 100);
+        WriteObjectPropertiesAndFlags(texture);
 
-    // The file holds a setting for each input that it links, so that readers find them in step.
-    std::vector<int> written;
-    const std::vector<FbxTexture*> inputs = texture->GetSrcObjects<FbxTexture>();
-    for (std::size_t i = 0; i < inputs.size(); ++i) {
-        if (inputs[i] != texture && IsWritten(inputs[i]) &&
-            inputs[i]->GetDocument() == texture->GetDocument())
-            written.push_back(static_cast<int>(i));
-    }
-    mContainer->FieldWriteBegin("BlendModes");
-    for (const int input : written) {
-        FbxLayeredTexture::EBlendMode mode = FbxLayeredTexture::eNormal;
-        texture->GetTextureBlendMode(input, mode);
-        mContainer->FieldWriteI(mode);
-    }
-    mContainer->FieldWriteEnd();
-    if (hasAlphas) {
-        mContainer->FieldWriteBegin("Alphas");
+        // The file holds a setting for each input that it links, so that readers find them in step.
+        std::vector<int> written;
+        const std::vector<FbxTexture*> inputs = texture->GetSrcObjects<FbxTexture>();
+        for (std::size_t i = 0; i < inputs.size(); ++i) {
+            if (inputs[i] != texture && IsWritten(inputs[i]) &&
+                inputs[i]->GetDocument() == texture->GetDocument())
+                written.push_back(static_cast<int>(i));
+        }
+        mContainer->FieldWriteBegin("BlendModes");
         for (const int input : written) {
-            double alpha = 1.0;
-            texture->GetTextureAlpha(input, alpha);
-            mContainer->FieldWriteD(alpha);
+            FbxLayeredTexture::EBlendMode mode = FbxLayeredTexture::eNormal;
+            texture->GetTextureBlendMode(input, mode);
+            mContainer->FieldWriteI(mode);
         }
         mContainer->FieldWriteEnd();
-    }
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+        if (hasAlphas) {
+            mContainer->FieldWriteBegin("Alphas");
+            for (const int input : written) {
+                double alpha = 1.0;
+                texture->GetTextureAlpha(input, alpha);
+                mContainer->FieldWriteD(alpha);
+            }
+            mContainer->FieldWriteEnd();
+        }
+    });
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxProceduralTexture* texture) {
-    if (!BeginAnimObject(texture, "ProceduralTexture")) return true;
-    mContainer->FieldWriteI("ProceduralTexture", 100);
-    WriteObjectPropertiesAndFlags(texture);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+    return WriteClassRecord(texture, "ProceduralTexture", [&] {
+        mContainer->FieldWriteI("ProceduralTexture", 100);
+        WriteObjectPropertiesAndFlags(texture);
+    });
 }
 
 }  // namespace fbxsdk

@@ -31,17 +31,15 @@ void FbxWriterFbx7_Impl::WriteThumbnailImage(FbxThumbnail& thumbnail) {
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxThumbnail* thumbnail) {
-    if (thumbnail->GetSize() == FbxThumbnail::eNotSet || !BeginAnimObject(thumbnail, "Thumbnail"))
-        return false;
-    mContainer->FieldWriteI("Version", 100);
-    const FbxObject* original = thumbnail->GetReferenceTo();
-    if (!original || !original->Is<FbxThumbnail>() ||
-        !HasSameImage(*thumbnail, static_cast<const FbxThumbnail&>(*original)))
-        WriteThumbnailImage(*thumbnail);
-    WriteObjectPropertiesAndFlags(thumbnail);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+    if (thumbnail->GetSize() == FbxThumbnail::eNotSet) return false;
+    return WriteClassRecord(thumbnail, "Thumbnail", [&] {
+        mContainer->FieldWriteI("Version", 100);
+        const FbxObject* original = thumbnail->GetReferenceTo();
+        if (!original || !original->Is<FbxThumbnail>() ||
+            !HasSameImage(*thumbnail, static_cast<const FbxThumbnail&>(*original)))
+            WriteThumbnailImage(*thumbnail);
+        WriteObjectPropertiesAndFlags(thumbnail);
+    });
 }
 
 bool FbxWriterFbx7_Impl::WriteThumbnail(FbxThumbnail* thumbnail) {
