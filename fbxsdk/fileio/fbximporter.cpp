@@ -5,6 +5,9 @@
 #include "fbxsdk/base/fbxstream.h"
 #include "fbxsdk/document/fbxdocument.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5.h"
 #include "fbxsdk/fileio/fbxembeddedfilecallback.h"
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
@@ -185,19 +188,36 @@ void FbxImporter::TakeSceneInfo(FbxDocument* document) {
     if (!embeddedUrl.IsEmpty()) info->DocumentEmbeddedUrl.Set(embeddedUrl);
 }
 
-// -- Pose scenes inside an open container: no reader takes their layout --
+// -- Scenes inside an open container, which have the layout of FBX 5 files --
 
-bool FbxImporter::Import(FbxDocument*, FbxIO* container) {
-    return GetImportOptions(container);
+namespace {
+
+template <class Read>
+bool ReadNested(FbxImporter& importer, FbxIO* container, Read read) {
+    FbxStatus& status = importer.GetStatus();
+    if (!container) {
+        status.SetCode(FbxStatus::eUnknownError, "File not created");
+        return false;
+    }
+    status.Clear();
+    FbxReaderFbx5 reader(*importer.GetFbxManager(), importer, importer.GetFileFormat(), status);
+    if (InNestedDocument(*container, [&] { return read(reader); })) return true;
+    if (!status.Error()) status.SetCode(FbxStatus::eUnknownError);
+    return false;
+}
+
+}  // namespace
+
+bool FbxImporter::Import(FbxDocument* document, FbxIO* container) {
+    return ReadNested(*this, container, [&](FbxReaderFbx5& reader) {
+        return document && document->Is<FbxScene>() &&
+               reader.Read(static_cast<FbxScene&>(*document), container);
+    });
 }
 
 bool FbxImporter::GetImportOptions(FbxIO* container) {
-    if (container) {
-        mStatus.SetCode(FbxStatus::eUnknownError);
-    } else {
-        mStatus.SetCode(FbxStatus::eUnknownError, "File not created");
-    }
-    return false;
+    return ReadNested(*this, container,
+                      [&](FbxReaderFbx5& reader) { return reader.GetReadOptions(container, true); });
 }
 
 // -- What the source says --

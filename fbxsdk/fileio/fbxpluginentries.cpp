@@ -5,6 +5,7 @@
 #include "fbxsdk/base/fbxfile.h"
 #include "fbxsdk/base/fbxstream.h"
 #include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5.h"
 #include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7.h"
@@ -111,6 +112,8 @@ FbxReader* CreateFBXReader(FbxManager& manager, FbxImporter& importer, int, int 
     if (hasSource) {
         const int major = ProbeMajorVersion(importer);
         if (major == 6) return new FbxReaderFbx6(manager, importer, pluginId, importer.GetStatus());
+        if (major >= 0 && major < 6)
+            return new FbxReaderFbx5(manager, importer, pluginId, importer.GetStatus());
         if (major != 7 && major != 8) return nullptr;
     }
     return new FbxReaderFbx7(manager, importer, pluginId, importer.GetStatus());

@@ -312,7 +312,7 @@ TEST_F(FbxImporterTest, OwnsOnlyTheSettingsItMade) {
     EXPECT_TRUE(given);
 }
 
-TEST_F(FbxImporterTest, HasNoReaderForPoseScenes) {
+TEST_F(FbxImporterTest, ReadsPoseScenesOnlyFromAnOpenFile) {
     EXPECT_FALSE(mImporter->Import(mScene, static_cast<FbxIO*>(nullptr)));
     ExpectStatus(FbxStatus::eUnknownError, "File not created");
     FbxStatus status;
