@@ -1,0 +1,503 @@
+// Files put together by hand, as programs of that time wrote them.
+#include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5.h"
+
+#include "fbxsdk/base/fbxlimits.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/nodes/fbxcamera.h"
+#include "fbxsdk/nodes/fbxcameraswitcher.h"
+#include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/nodes/fbxmarker.h"
+#include "fbxsdk/nodes/fbxnull.h"
+#include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/rigging/fbxcharacterpose.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
+#include "tests/fbxsdk/fileio/fbx/fbx5/fbx5filetest.h"
+#include "tests/support/seconds.h"
+
+namespace fbxsdk {
+
+namespace {
+
+class FbxReaderFbx5Test : public Fbx5FileTest {};
+
+// Each node in a record at the top, children before their parents.
+constexpr char kRig[] = R"(Model: "Model::Lamp" {
+	Version: 194
+	Hidden: "True"
+	Type: "Light"
+	LightTypeVersion: 202
+	LightType: 2
+	Color: 1.0,0.5,0.25
+	Intensity: 80.0
+	ConeAngle: 30.0
+	Fog: 50.0
+}
+Model: "Model::Eye" {
+	Version: 194
+	LookAtModel: "Model::Hips"
+	Type: "Camera"
+	Version: 220
+	Position: 1.0,2.0,3.0
+	Up: 0.0,1.0,0.0
+	LookAt: 0.0,0.0,0.0
+	Type: 1
+	AspectType: 2
+	AspectW: 640.0
+	AspectH: 480.0
+	FormatName: "640x480"
+	ApertureFormat: "Imax"
+	FocalLength: 50.0
+	DisplayMode: 9
+	CameraAndLens:  {
+		DepthOfField: 1,1,2.0,300.0
+		UseOverSamplingTime: 0
+	}
+}
+Model: "Model::Hips" {
+	Version: 194
+	Shading: Y
+	Culling: "CullingOnCW"
+	Type: "LimbNode"
+	Properties:  {
+		Version: 100
+		Size: 25.0
+		Color: 0.1,0.2,0.3
+	}
+	UserProperty:  {
+		Name: "Mood"
+		Type: "Number"
+		Label: "How it is"
+		Value: 0.5
+		Min: -1.0
+	}
+	Channel: "Transform" {
+		Channel: "T" {
+			Channel: "X" {
+				Default: 1.5
+			}
+			Channel: "Y" {
+				Default: 2.5
+			}
+			Channel: "Z" {
+				Default: 3.5
+			}
+		}
+	}
+	Children: "Model::Lamp","Model::Eye"
+}
+Model: "Model::Ground" {
+	Version: 194
+	Type: "Null"
+	Properties:  {
+		Size: 7.0
+	}
+}
+)";
+
+TEST_F(FbxReaderFbx5Test, ReadsAFlatListOfNodes) {
+    for (const EEncoding encoding : {eAscii, eBinary}) {
+        SCOPED_TRACE(encoding);
+        Read(kRig, encoding);
+        FbxNode* root = mScene->GetRootNode();
+        ASSERT_EQ(root->GetChildCount(), 2);
+        // By their names.
+        EXPECT_STREQ(root->GetChild(0)->GetName(), "Ground");
+        EXPECT_EQ(root->GetChild(0)->GetNull()->Size.Get(), 7);
+        FbxNode* hips = root->GetChild(1);
+        ASSERT_EQ(hips->GetChildCount(), 2);
+        EXPECT_EQ(FbxVector4(hips->LclTranslation.Get()), FbxVector4(1.5, 2.5, 3.5));
+        EXPECT_EQ(hips->GetShadingMode(), FbxNode::eShadingY);
+        EXPECT_EQ(hips->mCullingType, FbxNode::eCullingOnCW);
+        EXPECT_EQ(hips->GetSkeleton()->Size.Get(), 25);
+        EXPECT_EQ(hips->GetSkeleton()->GetLimbNodeColor(), FbxColor(0.1, 0.2, 0.3));
+        const FbxProperty mood = hips->RootProperty.Find("Mood (Number)");
+        EXPECT_EQ(mood.Get<double>(), 0.5);
+        EXPECT_EQ(mood.GetMinLimit(), -1);
+        EXPECT_FALSE(mood.HasMaxLimit());
+
+        const FbxNode* lamp = hips->GetChild(0);
+        EXPECT_FALSE(lamp->GetVisibility());
+        EXPECT_EQ(lamp->GetLight()->LightType.Get(), FbxLight::eSpot);
+        EXPECT_EQ(lamp->GetLight()->Intensity.Get(), 80);
+        EXPECT_TRUE(lamp->GetLight()->CastLightOnObject.Get());
+        const FbxNode* eye = hips->GetChild(1);
+        EXPECT_EQ(eye->GetTarget(), hips);
+        const FbxCamera& camera = *eye->GetCamera();
+        EXPECT_EQ(FbxVector4(camera.Position.Get()), FbxVector4(1, 2, 3));
+        EXPECT_EQ(camera.CameraProjectionType.Get(), FbxCamera::eOrthogonal);
+        EXPECT_EQ(camera.GetFormat(), FbxCamera::e640x480);
+        EXPECT_EQ(camera.GetApertureFormat(), FbxCamera::eIMax);
+        EXPECT_EQ(camera.FocalLength.Get(), 50);
+        EXPECT_TRUE(camera.GetBackPlateFitImage() && camera.GetBackPlateCrop());
+        EXPECT_FALSE(camera.GetBackPlateCenter() || camera.GetBackPlateKeepRatio());
+        EXPECT_EQ(camera.FocusDistance.Get(), 300);
+        EXPECT_TRUE(camera.UseRealTimeDOFAndAA.Get());
+    }
+}
+
+// Files of version 5.8 can have lists of objects and links in place of the flat list.
+constexpr char kObjects[] = R"(Definitions:  {
+	ObjectType: "Model" {
+		Count: 3
+	}
+	ObjectType: "Constraint" {
+		Count: 1
+	}
+	ObjectType: "Model" {
+		Count: 1
+	}
+	ObjectType: "GenericNode" {
+		Count: 1
+	}
+}
+Objects:  {
+	Model: "Model::Hips", "LimbNode" {
+		Version: 231
+		Type: "LimbNode"
+		Properties:  {
+			Version: 100
+			RotationActive: 1
+			PreRotation: 0.0,90.0,0.0
+			RotationOrder: 1
+		}
+		Channel: "Visibility" {
+			Default: 1.0
+		}
+	}
+	Model: "Model::Foot", "Null" {
+		Version: 232
+		Type: "Null"
+	}
+	Model: "Model::Producer Top", "Camera" {
+		Version: 232
+		Type: "Camera"
+		Position: 0.0,500.0,0.0
+	}
+	GenericNode: "GenericNode::Note", "" {
+		Version: 100
+	}
+	Material: "Material::Unlisted", "" {
+		Version: 100
+	}
+}
+Connections:  {
+	Connect: "OO", "Model::Hips", "Model::Scene"
+	Connect: "OO", "Model::Foot", "Model::Hips"
+	Connect: "OO", "Model::Foot", "Model::Hips"
+	Connect: "OO", "Model::Producer Top", "Model::Scene"
+	Connect: "PO", "Model::Lost", "Size", "Model::Foot"
+	Connect: "OP", "Model::Hips", "Model::Foot", "LookAtProperty"
+}
+Version5:  {
+	AmbientRenderSettings:  {
+		AmbientLightColor: 0.1,0.2,0.3,1.0
+	}
+	Settings:  {
+		FrameRate: "25"
+		TimeMarker: "a" {
+			Time: 0
+		}
+		TimeMarker: "b" {
+			Time: 46186158000
+			Loop: 1
+		}
+		ReferenceTimeIndex: 1
+	}
+}
+)";
+
+TEST_F(FbxReaderFbx5Test, ReadsObjectsAndTheirLinks) {
+    for (const EEncoding encoding : {eAscii, eBinary}) {
+        SCOPED_TRACE(encoding);
+        Read(kObjects, encoding);
+        const FbxNode* root = mScene->GetRootNode();
+        ASSERT_EQ(root->GetChildCount(true), 2);
+        const FbxNode* hips = root->GetChild(0);
+        const FbxNode* foot = hips->GetChild(0);
+        EXPECT_STREQ(foot->GetName(), "Foot");
+        EXPECT_EQ(foot->GetTarget(), hips);
+        EXPECT_EQ(hips->GetPreRotation(FbxNode::eSourcePivot), FbxVector4(0, 90, 0));
+        FbxEuler::EOrder order;
+        hips->GetRotationOrder(FbxNode::eSourcePivot, order);
+        EXPECT_EQ(order, FbxEuler::eEulerXZY);
+        EXPECT_EQ(mScene->GetSrcObjectCount<FbxSurfaceMaterial>(), 0);
+        EXPECT_EQ(mScene->GetGenericNodeCount(), 1);
+        const FbxCamera* top = mScene->GetGlobalCameraSettings().GetCameraProducerTop();
+        EXPECT_EQ(FbxVector4(top->Position.Get()), FbxVector4(0, 500, 0));
+
+        const FbxGlobalSettings& settings = *mScene->GetGlobalSettings();
+        EXPECT_EQ(settings.GetAmbientColor(), FbxColor(0.1, 0.2, 0.3));
+        EXPECT_EQ(settings.GetTimeMode(), FbxTime::ePAL);
+        ASSERT_EQ(settings.GetTimeMarkerCount(), 2);
+        EXPECT_EQ(settings.GetTimeMarker(1).mTime, Seconds(1));
+        EXPECT_EQ(settings.GetCurrentTimeMarker(), 1);
+    }
+}
+
+// In the flat list, with the viewer's cameras.
+TEST_F(FbxReaderFbx5Test, ReadsTheSettingsOfAScene) {
+    const std::string records = std::string(kRig) + R"(FogOptions:  {
+	FlogEnable: 1
+	FogStart: 5.0
+	FogEnd: 50.0
+	FogColor: 0.2,0.3,0.4,0.5
+}
+ShadowPlanes:  {
+	Count: 3
+	Plane: 0.0,1.0,0.0,0.0,2.0,0.0,1
+	Plane: 0.0,3.0,0.0,0.0,4.0,0.0,0
+	UseShadow: 1
+	ShadowIntensity: 60.0
+}
+RendererSetting:  {
+	DefaultCamera: "Producer Top"
+	DefaultViewingMode: 1
+}
+Settings:  {
+	Camera: "Model::Producer Top" {
+		Version: 220
+		Position: 0.0,50.0,0.0
+		Type: 1
+		NearPlane: 2.0
+	}
+	Camera: "Somebody else" {
+		Version: 220
+	}
+	TimeMode: 8
+	FrameRate: "0.0"
+}
+)";
+    for (const EEncoding encoding : {eAscii, eBinary}) {
+        SCOPED_TRACE(encoding);
+        Read(records, encoding);
+        FbxGlobalLightSettings& lights = mScene->GetGlobalLightSettings();
+        EXPECT_TRUE(lights.GetFogEnable());
+        EXPECT_EQ(lights.GetFogEnd(), 50);
+        EXPECT_EQ(lights.GetFogColor(), FbxColor(0.2, 0.3, 0.4, 1));
+        ASSERT_EQ(lights.GetShadowPlaneCount(), 2);
+        EXPECT_EQ(lights.GetShadowPlane(1)->mOrigin[1], 3);
+        EXPECT_EQ(lights.GetShadowIntensity(), 60);
+        const FbxGlobalCameraSettings& cameras = mScene->GetGlobalCameraSettings();
+        EXPECT_STREQ(cameras.GetDefaultCamera(), "Producer Top");
+        EXPECT_EQ(cameras.GetDefaultViewingMode(), FbxGlobalCameraSettings::eXRay);
+        EXPECT_EQ(cameras.GetCameraProducerTop()->NearPlane.Get(), 2);
+        EXPECT_EQ(mScene->GetGlobalSettings()->GetTimeMode(), FbxGetTimeModeFromOldValue(8));
+    }
+}
+
+// -- Limits and pivots --
+
+std::string ToText(const FbxLimits& limits) {
+    std::string text = limits.GetActive() ? "on" : "off";
+    bool active[2][3];
+    limits.GetMinActive(active[0][0], active[0][1], active[0][2]);
+    limits.GetMaxActive(active[1][0], active[1][1], active[1][2]);
+    for (int axis = 0; axis < 3; ++axis) {
+        text += " " + (active[0][axis] ? std::to_string(int(limits.GetMin()[axis])) : "") + ".." +
+                (active[1][axis] ? std::to_string(int(limits.GetMax()[axis])) : "");
+    }
+    return text;
+}
+
+TEST_F(FbxReaderFbx5Test, LimitsOnlyTheAxesThatHaveLimits) {
+    struct Case {
+        const char* mLimits;
+        const char* mExpected;
+    };
+    for (const Case& row : {Case{"TAuto: 0\nTEnable: 1\nTXMin: -1.0\nTXMax: 2.0\n", "on -1..2 .. .."},
+                            Case{"TAuto: 0\nTEnable: 1\nTXDefault: 5.0\nTYMax: 3.0\n", "on .. 0..3 .."},
+                            Case{"TAuto: 0\nTEnable: 1\nTXMin: -1000000000.0\nTXMax: 2.0\n", "on ..2 .. .."},
+                            Case{"TAuto: 0\nTEnable: 0\nTXMin: -1.0\nTXMax: 2.0\n", "on .. .. .."},
+                            Case{"TEnable: 1\nTXMin: -1.0\nTXMax: 2.0\n", "off -1..2 .. .."}}) {
+        SCOPED_TRACE(row.mLimits);
+        Read(std::string("Model: \"Model::Hips\" {\nType: \"Null\"\nLimits:  {\n") + row.mLimits + "}\n}\n");
+        FbxNode* hips = Find("Hips");
+        EXPECT_EQ(ToText(hips->GetTranslationLimits()), row.mExpected);
+        // The properties say the same.
+        hips->UpdatePivotsAndLimitsFromProperties();
+        EXPECT_EQ(ToText(hips->GetTranslationLimits()), row.mExpected);
+    }
+}
+
+TEST_F(FbxReaderFbx5Test, ReadsTheFrameOfRotations) {
+    Read(R"(Model: "Model::Hips" {
+	Type: "Null"
+	Limits:  {
+		RAuto: 0
+		REnable: 1
+		RXDefault: 10.0
+		RZMin: -45.0
+		RZMax: 45.0
+		RXAxis: 20.0
+	}
+	Pivots:  {
+		Package:  {
+			PivotEnabled: 1
+			RotationPivot: 1.0,2.0,3.0
+		}
+		File:  {
+			PreRotation: 4.0,5.0,6.0
+		}
+	}
+}
+)");
+    FbxNode* hips = Find("Hips");
+    EXPECT_EQ(ToText(hips->GetRotationLimits()), "on .. .. -45..45");
+    EXPECT_EQ(FbxVector4(hips->PreRotation.Get()), FbxVector4(10, 0, 0));
+    EXPECT_EQ(FbxVector4(hips->PostRotation.Get()), FbxVector4(20, 0, 0));
+    EXPECT_EQ(FbxVector4(hips->RotationPivot.Get()), FbxVector4(1, 2, 3));
+    EXPECT_EQ(hips->GetPreRotation(FbxNode::eDestinationPivot), FbxVector4(4, 5, 6));
+    FbxNode::EPivotState state;
+    hips->GetPivotState(FbxNode::eSourcePivot, state);
+    EXPECT_EQ(state, FbxNode::eEnabled);
+}
+
+// -- What can't be read --
+
+TEST_F(FbxReaderFbx5Test, RefusesListsThatMakeNoTree) {
+    const auto node = [](const std::string& name, const std::string& children) {
+        return "Model: \"Model::" + name + "\" {\nType: \"Null\"\nChildren: " + children + "\n}\n";
+    };
+    for (const std::string& records :
+         {std::string("Takes:  {\n}\n"), node("A", "\"Model::A\""),
+          node("A", "\"Model::B\"") + node("B", "\"C\"") + node("C", "\"Model::A\"")}) {
+        SCOPED_TRACE(records);
+        const Result result = ReadOld(MakeFile(records));
+        EXPECT_FALSE(result);
+        EXPECT_EQ(result.mCode, FbxStatus::eInvalidFile);
+        EXPECT_EQ(result.mMessage, "Malformed scene graph");
+        // Whoever goes on with the scene has to come to an end.
+        EXPECT_GE(mScene->GetRootNode()->GetChildCount(true), 0);
+        EXPECT_TRUE(Export(mScene, mFolder / "saved.fbx"));
+    }
+}
+
+TEST_F(FbxReaderFbx5Test, ReadsDeepChainsOfNodes) {
+    constexpr int kDepth = 3000;
+    std::string records;
+    for (int i = 0; i < kDepth; ++i) {
+        records += "Model: \"N" + std::to_string(i) + "\" {\nType: \"Null\"\nChildren: \"N" +
+                   std::to_string(i + 1) + "\"\n}\n";
+    }
+    Read(records);
+    EXPECT_EQ(mScene->GetRootNode()->GetChildCount(), 1);
+    EXPECT_EQ(mScene->GetRootNode()->GetChildCount(true), kDepth);
+}
+
+TEST_F(FbxReaderFbx5Test, RefusesOtherDocuments) {
+    FbxImporter* importer = FbxImporter::Create(mManager, "");
+    FbxStatus status;
+    FbxReaderFbx5 reader(*mManager, *importer, 0, status);
+    EXPECT_FALSE(reader.Read(nullptr));
+    EXPECT_STREQ(status.GetErrorString(), "Invalid document handle");
+    EXPECT_FALSE(reader.Read(FbxDocument::Create(mManager, "")));
+    EXPECT_STREQ(status.GetErrorString(), "Document not supported");
+    EXPECT_FALSE(reader.Read(mScene));
+    EXPECT_STREQ(status.GetErrorString(), "File not opened");
+    EXPECT_FALSE(reader.GetReadOptions(true));
+    EXPECT_FALSE(reader.FileClose());
+}
+
+// -- On the road of an import --
+
+TEST_F(FbxReaderFbx5Test, IsTheReaderOfOldFiles) {
+    for (const EEncoding encoding : {eAscii, eBinary}) {
+        const Result result = Import(mScene, MakeFile(kRig, encoding));
+        ASSERT_TRUE(result) << result;
+        ASSERT_TRUE(Find("Lamp"));
+        // All of it survives in a file of today.
+        const std::string again = mFolder / "again.fbx";
+        ASSERT_TRUE(Export(mScene, again));
+        ASSERT_TRUE(Import(mScene, again));
+        EXPECT_EQ(FbxVector4(Find("Hips")->LclTranslation.Get()), FbxVector4(1.5, 2.5, 3.5));
+        EXPECT_EQ(Find("Eye")->GetTarget(), Find("Hips"));
+        EXPECT_EQ(Find("Eye")->GetCamera()->FocalLength.Get(), 50);
+    }
+}
+
+// The scene of a character pose can hold character poses.
+TEST_F(FbxReaderFbx5Test, EndsWithPosesInPoses) {
+    constexpr int kMostScenes = 8;
+    std::string records;
+    for (int i = 0; i < 20; ++i) {
+        records =
+            "Model: \"Model::A\" {\nType: \"Null\"\n}\nSceneGenericPersistence:  {\n"
+            "Pose: \"Pose::P\" {\nType: \"CharacterPose\"\nPoseScene:  {\n" +
+            records + "}\n}\n}\n";
+    }
+    Read(records);
+    int depth = 0;
+    for (FbxScene* scene = mScene; scene->GetCharacterPoseCount() > 0; ++depth)
+        scene = scene->GetCharacterPose(0)->GetPoseScene();
+    EXPECT_EQ(depth, kMostScenes);
+}
+
+// -- Options --
+
+TEST_F(FbxReaderFbx5Test, TellsWhatAFileHolds) {
+    const std::string path = MakeFile(std::string(kRig) + R"(CHARACTER:  {
+}
+Media:  {
+	Video:  {
+		Video: "a" {
+			Type: "Clip"
+		}
+		Video: "b" {
+			Type: "Other"
+		}
+	}
+}
+Constraints:  {
+	Group:  {
+		Constraint:  {
+		}
+		Constraint:  {
+		}
+	}
+}
+SceneGenericPersistence:  {
+	SceneInfo: "SceneInfo::GlobalInfo" {
+		Type: "UserData"
+		MetaData:  {
+			Title: "Old"
+		}
+	}
+}
+Takes:  {
+	Current: "Lost"
+	Take: "Walk" {
+		Comments: "slow"
+		LocalTime: 0,46186158000
+	}
+}
+)");
+    FbxImporter* importer = FbxImporter::Create(mManager, "");
+    importer->SetIOSettings(mSettings);
+    FbxStatus status;
+    FbxReaderFbx5 reader(*mManager, *importer, 0, status);
+    ASSERT_TRUE(reader.FileOpen(path.c_str()));
+    int major = 0, minor = 0, revision = 0;
+    reader.GetVersion(major, minor, revision);
+    EXPECT_EQ(major * 100 + minor * 10 + revision, 580);
+    EXPECT_EQ(reader.GetImportMode(), 0);
+    EXPECT_FALSE(reader.GetReadOptions(false));
+    ASSERT_TRUE(reader.GetReadOptions(true));
+    const auto count = [this](const char* type) {
+        return mSettings->GetIntProp(FbxString("Import|AdvOptGrp|FileFormat|Fbx|") + type + "_Count", -1);
+    };
+    EXPECT_EQ(count("Model"), 4);
+    EXPECT_EQ(count("Character"), 1);
+    EXPECT_EQ(count("Constraint"), 2);
+    EXPECT_EQ(count("Media"), 1);
+    EXPECT_EQ(reader.GetSceneInfo()->mTitle, "Old");
+    ASSERT_EQ(reader.GetTakeInfo()->GetCount(), 1);
+    EXPECT_EQ(reader.GetTakeInfo()->GetAt(0)->mDescription, "slow");
+    EXPECT_EQ(mSettings->GetStringProp("Import|AdvOptGrp|FileFormat|Fbx|Current_Take_Name", ""), "Walk");
+    EXPECT_TRUE(reader.FileClose());
+}
+
+}  // namespace
+
+}  // namespace fbxsdk
