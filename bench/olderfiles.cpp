@@ -1,6 +1,6 @@
 // Loads files of older versions beside FBX 7 files of the same scenes, in the same encoding: nodes with keyed
 // joints, a large mesh and a long curve. The FBX 6 files are written record by record; saving what comes of
-// them makes the FBX 7 files.
+// them makes the FBX 7 and FBX 5 files.
 // Expected: nodes take at most twice as long as in FBX 7 files, a mesh 2.5 times; twice the nodes take at
 // most 3 times as long; a million keys take at most a second. Anything above fails.
 #include <unistd.h>
@@ -15,6 +15,7 @@
 #include "fbxsdk/curves/kfcurvenode.h"
 #include "fbxsdk/fileio/container/fbxiofileheaderinfo.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 
 namespace {
@@ -141,23 +142,42 @@ void SaveFbx6(const std::string& path, bool binary, const Write& writeSections) 
 
 // -- Measures --
 
+void SaveFbx5(Session& session, FbxScene* scene, const std::string& path, bool binary) {
+    FbxExporter* exporter = FbxExporter::Create(session.mManager, "");
+    exporter->SetIOSettings(session.mSettings);
+    FbxStatus status;
+    {
+        FbxWriterFbx5 writer(*session.mManager, *exporter, 0, status);
+        writer.SetExportMode(binary ? FbxWriterFbx5::eBINARY : FbxWriterFbx5::eASCII);
+        Expect(writer.FileCreate(path.c_str()) && writer.Write(scene) && writer.FileClose(),
+               "write an FBX 5 file");
+    }
+    exporter->Destroy();
+}
+
 struct Times {
-    double mOlder = 0.0;
-    double mNewer = 0.0;
+    double mFbx5 = 0.0;
+    double mFbx6 = 0.0;
+    double mFbx7 = 0.0;
 };
 
-// The seconds that a scene takes to load from its FBX 6 file and from its FBX 7 file.
+// The seconds that a scene takes to load from its file of each version.
 Times Load(const std::string& folder, bool binary, const Write& writeSections) {
-    const std::string older = folder + "/older.fbx", newer = folder + "/newer.fbx";
-    SaveFbx6(older, binary, writeSections);
+    const std::string fbx5 = folder + "/5.fbx", fbx6 = folder + "/6.fbx", fbx7 = folder + "/7.fbx";
+    SaveFbx6(fbx6, binary, writeSections);
     Session session;
     FbxScene* scene = FbxScene::Create(session.mManager, "Scene");
-    session.Load(scene, older);
-    Expect(scene->GetNodeCount() > 1, "find the nodes of an FBX 6 file");
-    session.Save(scene, newer, binary);
+    session.Load(scene, fbx6);
+    const int nodeCount = scene->GetNodeCount();
+    Expect(nodeCount > 1, "find the nodes of an FBX 6 file");
+    session.Save(scene, fbx7, binary);
+    SaveFbx5(session, scene, fbx5, binary);
+    session.Load(scene, fbx5);
+    Expect(scene->GetNodeCount() == nodeCount, "find the nodes of an FBX 5 file");
     const std::vector<double> best = BestOf(
-        3, [&] { return session.Load(scene, older); }, [&] { return session.Load(scene, newer); });
-    return {best[0], best[1]};
+        3, [&] { return session.Load(scene, fbx5); }, [&] { return session.Load(scene, fbx6); },
+        [&] { return session.Load(scene, fbx7); });
+    return {best[0], best[1], best[2]};
 }
 
 }  // namespace
@@ -173,10 +193,17 @@ int main() {
         };
         const Times few = load(WriteNodes, 20000), many = load(WriteNodes, 40000);
         const Times mesh = load(WriteMesh, 1000), keys = load(WriteKeys, 333334);
-        Report(("FBX 6 / FBX 7, nodes" + encoding).c_str(), many.mOlder / many.mNewer, "x", 2.0);
-        Report(("FBX 6 / FBX 7, a mesh" + encoding).c_str(), mesh.mOlder / mesh.mNewer, "x", 2.5);
-        Report(("FBX 6, 40,000 nodes / 20,000" + encoding).c_str(), many.mOlder / few.mOlder, "x", 3.0);
-        Report(("FBX 6, a million keys" + encoding).c_str(), keys.mOlder, "s", 1.0);
+        const auto report = [&](const std::string& version, double Times::*time) {
+            const auto show = [&](const char* what, double measured, const char* unit, double limit) {
+                Report((version + what + encoding).c_str(), measured, unit, limit);
+            };
+            show(" / FBX 7, nodes", many.*time / many.mFbx7, "x", 2.0);
+            show(" / FBX 7, a mesh", mesh.*time / mesh.mFbx7, "x", 2.5);
+            show(", 40,000 nodes / 20,000", many.*time / few.*time, "x", 3.0);
+            show(", a million keys", keys.*time, "s", 1.0);
+        };
+        report("FBX 5", &Times::mFbx5);
+        report("FBX 6", &Times::mFbx6);
     }
     std::filesystem::remove_all(folder);
     return gAllMet ? 0 : 1;
