@@ -42,6 +42,20 @@ std::vector<Input> GetInputs(const FbxSurfaceMaterial& material) {
     return inputs;
 }
 
+// For each material of the node its inputs, when an index names it.
+std::vector<std::vector<Input>> GetInputs(const FbxNode& node, std::span<const int> indices) {
+    const std::vector<FbxSurfaceMaterial*> materials = node.GetSrcObjects<FbxSurfaceMaterial>();
+    std::vector<std::vector<Input>> inputs(materials.size());
+    std::vector<bool> isKnown(materials.size());
+    for (const int index : indices) {
+        const std::size_t place = static_cast<std::size_t>(index);
+        if (place >= materials.size() || isKnown[place]) continue;
+        isKnown[place] = true;
+        inputs[place] = GetInputs(*materials[place]);
+    }
+    return inputs;
+}
+
 // The ids that the indices name; -1 for one that leads nowhere.
 std::vector<int> Choose(const std::vector<int>& ids, std::span<const int> indices) {
     std::vector<int> chosen;
@@ -82,6 +96,12 @@ void Fbx5TextureLayers::AddElement(const FbxLayerElementTexture& element, const 
                   mTextures[static_cast<std::size_t>(layer.mIds[0])]);
         layer.mIds[0] = first;
     }
+    Add(std::move(layer));
+}
+
+void Fbx5TextureLayers::Add(Layer layer) {
+    // Files have an empty element for textures without UVs.
+    if (layer.mUVs && layer.mUVs->GetDirectArray().StoredCount() == 0) layer.mUVs = nullptr;
     mLayers.push_back(std::move(layer));
 }
 
@@ -95,18 +115,10 @@ void Fbx5TextureLayers::AddMaterialTextures(const FbxGeometry& geometry, const F
     static constexpr int kFirstMaterial[] = {0};
     if (!isByPolygon) indices = indices.empty() ? kFirstMaterial : indices.first(1);
 
-    const std::vector<FbxSurfaceMaterial*> all = node.GetSrcObjects<FbxSurfaceMaterial>();
-    std::vector<std::vector<Input>> inputs(all.size());
-    std::vector<bool> isKnown(all.size());
+    const std::vector<std::vector<Input>> inputs = GetInputs(node, indices);
     std::size_t layerCount = 0;
-    for (const int index : indices) {
-        const std::size_t place = static_cast<std::size_t>(index);
-        if (place >= all.size() || isKnown[place]) continue;
-        isKnown[place] = true;
-        inputs[place] = GetInputs(*all[place]);
-        layerCount = std::max(layerCount, inputs[place].size());
-    }
-
+    for (const std::vector<Input>& ofMaterial : inputs)
+        layerCount = std::max(layerCount, ofMaterial.size());
     for (std::size_t i = 0; i < layerCount; ++i) {
         Layer layer;
         layer.mMapping = isByPolygon ? Element::eByPolygon : Element::eAllSame;
@@ -128,7 +140,7 @@ void Fbx5TextureLayers::AddMaterialTextures(const FbxGeometry& geometry, const F
         }
         layer.mIds = Choose(ids, indices);
         if (!layer.mUVs) layer.mUVs = geometry.GetElementUV(0, kDiffuse);
-        mLayers.push_back(std::move(layer));
+        Add(std::move(layer));
     }
 }
 

@@ -56,6 +56,7 @@ public:
     const std::vector<Layer>& GetLayers() const { return mLayers; }
 
 private:
+    void Add(Layer layer);
     void AddElement(const FbxLayerElementTexture& element, const FbxLayerElementUV* uvs);
     void AddMaterialTextures(const FbxGeometry& geometry, const FbxNode& node);
 

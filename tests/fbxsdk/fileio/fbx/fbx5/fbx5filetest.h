@@ -7,6 +7,7 @@
 
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5.h"
+#include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 
 namespace fbxsdk {
@@ -118,6 +119,22 @@ protected:
     void Read(const std::string& records, EEncoding encoding = eAscii) {
         const Result result = ReadOld(MakeFile(records, encoding));
         ASSERT_TRUE(result) << result;
+    }
+    // The records of a file with the scene, which Reloaded imports.
+    std::string SavedOld(FbxScene* scene, FbxWriterFbx5::EExportMode mode, const char* version = "") {
+        const std::string path = mFolder / "saved.fbx";
+        FbxExporter* exporter = FbxExporter::Create(mManager, "");
+        exporter->SetIOSettings(mSettings);
+        FbxStatus status;
+        {
+            FbxWriterFbx5 writer(*mManager, *exporter, 0, status);
+            writer.SetExportMode(mode);
+            writer.SetFileExportVersion(version);
+            EXPECT_TRUE(writer.FileCreate(path.c_str()) && writer.Write(scene) && writer.FileClose())
+                << status.GetErrorString();
+        }
+        exporter->Destroy();
+        return RecordDump::File(path);
     }
     FbxNode* Find(const char* name) { return mScene->GetRootNode()->FindChild(name); }
 };
