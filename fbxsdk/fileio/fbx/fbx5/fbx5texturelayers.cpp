@@ -70,9 +70,9 @@ std::vector<int> Choose(const std::vector<int>& ids, std::span<const int> indice
 }  // namespace
 
 Fbx5TextureLayers::Fbx5TextureLayers(const FbxGeometry& geometry, const FbxNode& node) {
-    for (int i = 0, count = geometry.GetLayerCount(kDiffuse); i < count; ++i) {
-        const FbxLayer& layer = *geometry.GetLayer(i, kDiffuse);
-        AddElement(*layer.GetTextures(kDiffuse), layer.GetUVs());
+    for (int i = 0, count = geometry.GetLayerCount(); i < count; ++i) {
+        const FbxLayer& layer = *geometry.GetLayer(i);
+        if (const auto* textures = layer.GetTextures(kDiffuse)) AddElement(*textures, layer.GetUVs());
     }
     if (mLayers.empty()) AddMaterialTextures(geometry, node);
 }

@@ -13,6 +13,7 @@
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnurbs.h"
 #include "fbxsdk/geometry/fbxpatch.h"
+#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
 #include "fbxsdk/shading/fbxsurfacephong.h"
 
@@ -45,13 +46,15 @@ void FbxReaderFbx5_Impl::ReadGeometry(FbxGeometry& geometry) {
 
 void FbxReaderFbx5_Impl::ReadGeometryMaterial(FbxGeometry& geometry) {
     if (!GetOption("Material", true)) return;
+    FbxNode* node = geometry.GetNode();
     InRecords(*mContainer, "Material", [&] {
         auto* material = MakeInScene<FbxSurfacePhong>("");
         ReadSurfaceMaterial(*material);
-        FbxLayer& layer = FirstLayer(geometry);
-        if (!layer.GetMaterials()) layer.SetMaterials(FbxLayerElementMaterial::Create(&geometry, ""));
-        geometry.AM(material, 0, nullptr, true);
+        node->ConnectSrcObject(material);
     });
+    if (node->GetMaterialCount() == 0) return;
+    FbxLayer& layer = FirstLayer(geometry);
+    if (!layer.GetMaterials()) layer.SetMaterials(FbxLayerElementMaterial::Create(&geometry, ""));
 }
 
 void FbxReaderFbx5_Impl::ReadGeometryTexture() {
@@ -168,7 +171,7 @@ void FbxReaderFbx5_Impl::ReadMeshMaterialsID(FbxMesh& mesh) {
     if (!materials || materials->GetReferenceMode() == Element::eDirect) return;
     ReadIndices(*mContainer, "Materials", materials->GetIndexArray());
     // A mesh without materials has indices all the same.
-    if (materials->GetDirectArray().StoredCount() == 0) materials->Destroy();
+    if (mesh.GetNode()->GetMaterialCount() == 0) materials->Destroy();
 }
 
 void FbxReaderFbx5_Impl::ReadMeshTexturesID(FbxMesh& mesh) {

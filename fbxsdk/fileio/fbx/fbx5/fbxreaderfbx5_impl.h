@@ -112,7 +112,7 @@ public:
     bool ReadGeometryLayer(FbxGeometry& geometry);
     bool ReadGeometryTextureLayer(FbxGeometry& geometry, int layer);
     bool ReadLayerElements(FbxGeometry& geometry);
-    // Lets the indices of texture layers lead to textures: old files count through those of the geometry.
+    // Beside further texture layers that of the mesh itself has only indices, into the list of all textures.
     void CorrectTextureLayers(FbxMesh& mesh);
     // Surfaces have no polygons: their first layer is for all of it, and one more is theirs.
     void GenerateParametricGeometryLayer(FbxGeometry& geometry);

@@ -1,5 +1,6 @@
 // The texture layers of FBX 5 geometries. The writer's side is fbxwriterfbx5_layers.cpp.
 #include <algorithm>
+#include <unordered_map>
 #include <vector>
 
 #include "fbxsdk/fileio/fbx/fbx5/fbx5texturelayers.h"
@@ -23,10 +24,19 @@ const Fbx5LayerMode* FindMode(const Fbx5LayerMode (&modes)[N], int code, const F
     return mode != std::end(modes) && (mesh || !mode->IsForMeshes()) ? mode : nullptr;
 }
 
+// Those of the layer, made when there are none.
+FbxLayerElementTexture& GetTextures(FbxGeometry& geometry, int layerIndex) {
+    if (geometry.GetLayerCount() == 0) geometry.CreateLayer();
+    FbxLayer& layer = *geometry.GetLayer(layerIndex);
+    if (!layer.GetTextures(kDiffuse))
+        layer.SetTextures(kDiffuse, FbxLayerElementTexture::Create(&geometry, ""));
+    return *layer.GetTextures(kDiffuse);
+}
+
 // Takes the textures that the indices name into the element, each once. False when one leads nowhere.
 bool TakeTextures(FbxLayerElementTexture& element, const std::vector<int>& ids,
                   const std::vector<FbxFileTexture*>& textures) {
-    std::vector<int> places(textures.size(), -1);
+    std::unordered_map<std::size_t, int> places;
     const std::span<int> indices = element.GetIndexArray().Allocate(static_cast<int>(ids.size()));
     bool isSound = true;
     for (std::size_t i = 0; i < indices.size(); ++i) {
@@ -36,24 +46,24 @@ bool TakeTextures(FbxLayerElementTexture& element, const std::vector<int>& ids,
             isSound = false;
             continue;
         }
-        if (places[id] < 0) places[id] = element.GetDirectArray().Add(textures[id]);
-        indices[i] = places[id];
+        const auto [place, isNew] = places.emplace(id, static_cast<int>(places.size()));
+        if (isNew) element.GetDirectArray().Add(textures[id]);
+        indices[i] = place->second;
     }
     return isSound;
 }
 
 // Cuts the indices to as many as there are components. False when one leads nowhere: it becomes 0.
 bool CheckUVIndices(FbxLayerElementUV& element, int componentCount) {
-    auto& indices = element.GetIndexArray();
-    if (indices.StoredCount() > componentCount) indices.SetCount(componentCount);
-    const int count = element.GetDirectArray().StoredCount();
-    bool isSound = true;
-    for (int i = 0; i < indices.StoredCount(); ++i) {
-        const int index = indices.Values()[static_cast<std::size_t>(i)];
-        if (index >= 0 && index < count) continue;
-        indices.SetAt(i, 0);
-        isSound = false;
-    }
+    const std::span<const int> before = element.GetIndexArray().Values();
+    std::vector<int> indices(before.begin(), before.end());
+    indices.resize(std::min(indices.size(), static_cast<std::size_t>(componentCount)));
+    const std::size_t count = static_cast<std::size_t>(element.GetDirectArray().StoredCount());
+    const auto isBad = [count](int index) { return static_cast<std::size_t>(index) >= count; };
+    const bool isSound = std::none_of(indices.begin(), indices.end(), isBad);
+    std::replace_if(indices.begin(), indices.end(), isBad, 0);
+    std::copy(indices.begin(), indices.end(),
+              element.GetIndexArray().Allocate(static_cast<int>(indices.size())).begin());
     return isSound;
 }
 
@@ -62,8 +72,10 @@ bool CheckUVIndices(FbxLayerElementUV& element, int componentCount) {
 bool FbxReaderFbx5_Impl::ReadGeometryLayer(FbxGeometry& geometry) {
     if (mContainer->FieldGetInstanceCount("GeometryLayer") == 0) {
         if (geometry.GetAttributeType() != FbxNodeAttribute::eMesh) return true;
-        for (FbxFileTexture* texture : mTextures)
-            geometry.AT(texture, 0, kDiffuse);
+        if (mTextures.empty()) return true;
+        const auto textures =
+            GetTextures(geometry, 0).GetDirectArray().Allocate(static_cast<int>(mTextures.size()));
+        std::copy(mTextures.begin(), mTextures.end(), textures.begin());
         return true;
     }
     bool isSound = true;
@@ -79,9 +91,7 @@ bool FbxReaderFbx5_Impl::ReadGeometryLayer(FbxGeometry& geometry) {
 bool FbxReaderFbx5_Impl::ReadGeometryTextureLayer(FbxGeometry& geometry, int layerIndex) {
     FbxLayer& layer = *geometry.GetLayer(layerIndex);
     const FbxMesh* mesh = geometry.Is<FbxMesh>() ? static_cast<const FbxMesh*>(&geometry) : nullptr;
-    if (!layer.GetTextures(kDiffuse))
-        layer.SetTextures(kDiffuse, FbxLayerElementTexture::Create(&geometry, ""));
-    FbxLayerElementTexture& textures = *layer.GetTextures(kDiffuse);
+    FbxLayerElementTexture& textures = GetTextures(geometry, layerIndex);
     textures.SetMappingMode(Element::eNone);
     textures.SetReferenceMode(Element::eIndexToDirect);
     const Fbx5LayerMode* textureMode =
@@ -117,29 +127,15 @@ bool FbxReaderFbx5_Impl::ReadGeometryTextureLayer(FbxGeometry& geometry, int lay
 }
 
 void FbxReaderFbx5_Impl::CorrectTextureLayers(FbxMesh& mesh) {
-    const int layerCount = mesh.GetLayerCount(kDiffuse);
-    if (layerCount < 2 || mTextures.empty()) return;
-    for (int i = 0; i < layerCount; ++i) {
-        FbxLayerElementTexture& element = *mesh.GetLayer(i, kDiffuse)->GetTextures(kDiffuse);
-        const std::span<const int> before = element.GetIndexArray().Values();
-        if (element.GetReferenceMode() != Element::eIndexToDirect || before.empty()) continue;
-        // The element takes from the list what its indices need.
-        auto& direct = element.GetDirectArray();
-        const int highest = *std::max_element(before.begin(), before.end());
-        while (direct.StoredCount() <= highest &&
-               static_cast<std::size_t>(direct.StoredCount()) < mTextures.size())
-            direct.Add(mTextures[static_cast<std::size_t>(direct.StoredCount())]);
-        const int count = direct.StoredCount();
-        if (highest < count) continue;
-        // Beyond the list all are its first texture.
-        int first = direct.Find(mTextures.front());
-        if (first < 0) first = direct.Add(mTextures.front());
-        std::vector<int> indices(before.begin(), before.end());
-        std::replace_if(
-            indices.begin(), indices.end(), [count](int index) { return index >= count; }, first);
-        std::copy(indices.begin(), indices.end(),
-                  element.GetIndexArray().Allocate(static_cast<int>(indices.size())).begin());
-    }
+    FbxLayerElementTexture* element = mesh.GetLayer(0)->GetTextures(kDiffuse);
+    if (!element || element->GetReferenceMode() != Element::eIndexToDirect || mTextures.empty()) return;
+    if (element->GetDirectArray().StoredCount() > 0) return;
+    // The textures of the other layers are known. What lies beyond the list is its first texture.
+    const std::span<const int> indices = element->GetIndexArray().Values();
+    std::vector<int> ids(indices.begin(), indices.end());
+    std::replace_if(
+        ids.begin(), ids.end(), [this](int id) { return id >= static_cast<int>(mTextures.size()); }, 0);
+    TakeTextures(*element, ids, mTextures);
 }
 
 void FbxReaderFbx5_Impl::GenerateParametricGeometryLayer(FbxGeometry& geometry) {
@@ -156,11 +152,11 @@ void FbxReaderFbx5_Impl::GenerateParametricGeometryLayer(FbxGeometry& geometry) 
 bool FbxReaderFbx5_Impl::ReadLayerElements(FbxGeometry& geometry) {
     FbxReaderFbxBase::ReadLayerElements(geometry);
     // These files know fewer ways to blend; all others are translucent.
-    for (int i = 0, count = geometry.GetLayerCount(kDiffuse); i < count; ++i) {
-        FbxLayerElementTexture& textures = *geometry.GetLayer(i, kDiffuse)->GetTextures(kDiffuse);
-        const int mode = textures.GetBlendMode();
+    for (int i = 0, count = geometry.GetLayerCount(); i < count; ++i) {
+        FbxLayerElementTexture* textures = geometry.GetLayer(i)->GetTextures(kDiffuse);
+        const int mode = textures ? textures->GetBlendMode() : FbxLayerElementTexture::eTranslucent;
         if (mode > FbxLayerElementTexture::eOver && mode != FbxLayerElementTexture::eMaxBlend)
-            textures.SetBlendMode(FbxLayerElementTexture::eTranslucent);
+            textures->SetBlendMode(FbxLayerElementTexture::eTranslucent);
     }
     return true;
 }
