@@ -41,6 +41,14 @@ void FbxReaderFbx5_Impl::AddObject(const char* name, FbxObject* object) {
     mObjects.emplace(name, object);
 }
 
+FbxNode* FbxReaderFbx5_Impl::MakeNode(const char* name, const char* fullName) {
+    FbxNode* node = FbxNode::Create(mScene, name);
+    mNodes.push_back(node);
+    mNodeNames.Add(name, reinterpret_cast<std::uint64_t>(node));
+    AddObject(fullName, node);
+    return node;
+}
+
 void FbxReaderFbx5_Impl::ForgetObjects() {
     mScene = nullptr;
     mObjects.clear();
@@ -122,10 +130,7 @@ void FbxReaderFbx5_Impl::FixScene(FbxScene& scene) {
 bool FbxReaderFbx5_Impl::ReadNodes(FbxScene& scene) {
     InRecords(*mContainer, "Model", [&] {
         const FbxString name = FbxObject::StripPrefix(mContainer->FieldReadS());
-        FbxNode* node = FbxNode::Create(&scene, name);
-        mNodes.push_back(node);
-        mNodeNames.Add(name, reinterpret_cast<std::uint64_t>(node));
-        AddObject(name, node);
+        FbxNode* node = MakeNode(name, name);
         InBlock(*mContainer, [&] { ReadNode(*node); });
     });
     if (IsFileDamaged()) return false;

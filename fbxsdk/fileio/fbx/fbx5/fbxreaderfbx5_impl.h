@@ -44,6 +44,8 @@ public:
     FbxObject* ReadObjectLink() override;
     // The first object of a name stays.
     void AddObject(const char* name, FbxObject* object);
+    // A new node of the scene, which `fullName` finds.
+    FbxNode* MakeNode(const char* name, const char* fullName);
     void ForgetObjects();
     bool IsFileDamaged() const;
 

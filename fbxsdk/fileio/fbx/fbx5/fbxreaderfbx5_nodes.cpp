@@ -19,43 +19,49 @@
 
 namespace fbxsdk {
 
+namespace {
+
+template <class T>
+T* Attach(FbxReaderFbxBase& reader, FbxNode& node) {
+    T* attribute = reader.MakeInScene<T>("");
+    node.SetNodeAttribute(attribute);
+    return attribute;
+}
+
+}  // namespace
+
 void FbxReaderFbx5_Impl::ReadNodeAttribute(FbxNode& node) {
     const FbxScopeGuard forgetTextures([this] { mTextures.clear(); });
-    const auto make = [&]<class T>() {
-        T* attribute = MakeInScene<T>("");
-        node.SetNodeAttribute(attribute);
-        return attribute;
-    };
     // Only meshes have none.
     const std::string type = mContainer->FieldReadS("Type", "Mesh");
     const int markerType = FindFbx7Value(kMarkerTypes, type, -1);
     const int skeletonType = FindFbx7Value(kSkeletonTypes, type, -1);
     if (markerType >= 0) {
-        auto* marker = make.template operator()<FbxMarker>();
+        auto* marker = Attach<FbxMarker>(*this, node);
         marker->SetType(static_cast<FbxMarker::EType>(markerType));
         ReadMarker(marker);
     } else if (skeletonType >= 0) {
-        auto* skeleton = make.template operator()<FbxSkeleton>();
+        auto* skeleton = Attach<FbxSkeleton>(*this, node);
         skeleton->SetSkeletonType(static_cast<FbxSkeleton::EType>(skeletonType));
         ReadSkeleton(skeleton);
     } else if (type == "Null") {
-        ReadNull(make.template operator()<FbxNull>());
+        ReadNull(Attach<FbxNull>(*this, node));
     } else if (type == "Light") {
-        ReadOlderLight(*make.template operator()<FbxLight>());
+        ReadOlderLight(*Attach<FbxLight>(*this, node));
     } else if (type == "Camera") {
-        ReadCamera(*make.template operator()<FbxCamera>());
+        ReadCamera(*Attach<FbxCamera>(*this, node));
     } else if (type == "CameraSwitcher") {
-        ReadCameraSwitcher(make.template operator()<FbxCameraSwitcher>());
+        ReadCameraSwitcher(Attach<FbxCameraSwitcher>(*this, node));
     } else if (type == "Optical") {
-        make.template operator()<FbxOpticalReference>();
+        Attach<FbxOpticalReference>(*this, node);
     } else if (type == "Mesh") {
-        auto* mesh = make.template operator()<FbxMesh>();
+        auto* mesh = Attach<FbxMesh>(*this, node);
         if (!ReadMesh(*mesh)) mesh->Destroy();
     } else if (type == "Nurb") {
         // What could be read of it stays.
-        ReadNurb(*make.template operator()<FbxNurbs>());
+        ReadNurb(*Attach<FbxNurbs>(*this, node));
     } else if (type == "Patch") {
-        ReadPatch(*make.template operator()<FbxPatch>());
+        ReadPatch(*Attach<FbxPatch>(*this, node));
     }
 }
 

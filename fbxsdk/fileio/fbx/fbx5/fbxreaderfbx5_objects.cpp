@@ -36,11 +36,7 @@ void FbxReaderFbx5_Impl::ReadObject(FbxScene& scene, const char* type, const cha
         }
     };
     if (is(type, "Model")) {
-        FbxNode* node = FbxNode::Create(&scene, name);
-        mNodes.push_back(node);
-        mNodeNames.Add(name, reinterpret_cast<std::uint64_t>(node));
-        AddObject(fullName, node);
-        ReadNode(*node);
+        ReadNode(*MakeNode(name, fullName));
     } else if (is(type, "SceneInfo")) {
         scene.SetDocumentInfo(ReadDocumentInfo(subType));
     } else if (is(type, "Material")) {
