@@ -15,7 +15,12 @@ void FbxReaderFbx5_Impl::ReadGlobalSettings(FbxScene& scene) {
     const auto readCamera = [&] {
         const FbxString name = FbxObject::StripPrefix(mContainer->FieldReadS());
         FbxCamera* camera = cameras.GetProducerCamera(name);
-        if (camera) InBlock(*mContainer, [&] { ReadCamera(*camera); });
+        if (!camera) return;
+        InBlock(*mContainer, [&] {
+            // That of the camera's node stands before its own.
+            if (mContainer->FieldGetInstanceCount("Version") > 1) mContainer->FieldReadI("Version");
+            ReadCamera(*camera);
+        });
     };
     InBlock(*mContainer, "Settings", [&] {
         InRecords(*mContainer, "Camera", readCamera);

@@ -13,7 +13,8 @@
 namespace fbxsdk {
 
 // Writes records that are given as in an ASCII file. The form of a value is its type: 1 is an integer, 1.0 a
-// number with a fraction, "X" a text, X a character.
+// number with a fraction, "X" a text, X a character. The times of a curve have to be of one type: none may be
+// small enough for an integer.
 class Fbx5RecordWriter {
 public:
     static void Write(FbxIO& io, const std::string& records) { Fbx5RecordWriter(io, records).WriteRecords(); }

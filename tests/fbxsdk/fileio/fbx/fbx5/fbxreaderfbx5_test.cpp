@@ -1,17 +1,26 @@
 // Files put together by hand, as programs of that time wrote them.
 #include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5.h"
 
+#include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxlimits.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxcameraswitcher.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxmarker.h"
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
+#include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/rigging/fbxskin.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
 #include "tests/fbxsdk/fileio/fbx/fbx5/fbx5filetest.h"
 #include "tests/support/seconds.h"
@@ -257,10 +266,12 @@ RendererSetting:  {
 }
 Settings:  {
 	Camera: "Model::Producer Top" {
+		Version: 194
 		Version: 220
 		Position: 0.0,50.0,0.0
 		Type: 1
 		NearPlane: 2.0
+		FocalLength: 70.0
 	}
 	Camera: "Somebody else" {
 		Version: 220
@@ -283,7 +294,201 @@ Settings:  {
         EXPECT_STREQ(cameras.GetDefaultCamera(), "Producer Top");
         EXPECT_EQ(cameras.GetDefaultViewingMode(), FbxGlobalCameraSettings::eXRay);
         EXPECT_EQ(cameras.GetCameraProducerTop()->NearPlane.Get(), 2);
+        EXPECT_EQ(cameras.GetCameraProducerTop()->FocalLength.Get(), 70);
         EXPECT_EQ(mScene->GetGlobalSettings()->GetTimeMode(), FbxGetTimeModeFromOldValue(8));
+    }
+}
+
+// -- A character with all that hangs on it --
+
+constexpr char kCharacter[] = R"(Model: "Model::Body" {
+	Version: 194
+	Material: "Material::Skin" {
+		Version: 100
+		ShadingModel: "phong"
+		Diffuse: 0.5,0.25,1.0
+	}
+	Material: "Material::Cloth" {
+		Version: 100
+		ShadingModel: "phong"
+	}
+	Texture: "Texture::Face" {
+		Type: "TextureVideoClip"
+		Version: 202
+		Media: "Picture"
+		Texture_Mapping_Type: "UV"
+		TextureUse: "Standard"
+	}
+	Link: "Hips" {
+		Mode: "Total1"
+		Indexes: 0,2
+		Weights: 1.0,0.5
+		Transform: 1.0,0.0,0.0,0.0,0.0,1.0,0.0,0.0,0.0,0.0,1.0,0.0,-1.0,-2.0,-3.0,1.0
+		TransformLink: 1.0,0.0,0.0,0.0,0.0,1.0,0.0,0.0,0.0,0.0,1.0,0.0,1.0,2.0,3.0,1.0
+	}
+	Shape: "Smile" {
+		Indexes: 1
+		Vertices: 0.0,0.0,5.0
+	}
+	GeometryVersion: 123
+	Vertices: 0.0,0.0,0.0,1.0,0.0,0.0,0.0,1.0,0.0,1.0,1.0,0.0
+	MaterialAssignation: "ByPolygon"
+	Materials: 1,0
+	TextureMode: "AllSame"
+	TextureId: 0
+	PolygonVertexIndex: 0,1,-4,0,3,-3
+	GeometryUVInfo:  {
+		Version: 240
+		MappingInformationType: "ByVertice"
+		TextureUV: 0.0,0.0,1.0,0.0,0.0,1.0,1.0,1.0
+	}
+	Channel: "Smile" {
+		Default: 40.0
+	}
+}
+Model: "Model::Hips" {
+	Version: 194
+	Type: "LimbNode"
+	Channel: "Transform" {
+		Channel: "T" {
+			Channel: "X" {
+				Default: 1.0
+			}
+			Channel: "Y" {
+				Default: 2.0
+			}
+			Channel: "Z" {
+				Default: 3.0
+			}
+		}
+	}
+}
+Media:  {
+	Video:  {
+		Video: "Picture" {
+			Type: "Clip"
+			Filename: "/pictures/face.png"
+			RelativeFilename: "face.png"
+		}
+	}
+}
+CHARACTER:  {
+	CONSTRAINT: "Constraint::Hero"
+	BASE:  {
+		LINK: "Hips" {
+			MODEL: "Model::Hips"
+		}
+	}
+}
+SceneGenericPersistence:  {
+	Pose: "Pose::Bind" {
+		Type: "BindPose"
+		NbPoseNodes: 1
+		PoseNode:  {
+			Node: "Model::Hips"
+			Matrix: 1.0,0.0,0.0,0.0,0.0,1.0,0.0,0.0,0.0,0.0,1.0,0.0,1.0,2.0,3.0,1.0
+		}
+	}
+	SceneInfo: "SceneInfo::GlobalInfo" {
+		Type: "UserData"
+		MetaData:  {
+			Title: "Old"
+		}
+	}
+}
+Takes:  {
+	Current: "Run"
+	Take: "Walk" {
+		LocalTime: 0,46186158000
+		ReferenceTime: 0,46186158000
+		Model: "Model::Hips" {
+			Version: 1.1
+			Channel: "Transform" {
+				Channel: "T" {
+					Channel: "X" {
+						Default: 1.0
+						KeyVer: 4005
+						KeyCount: 2
+						Key: 46186158000,10.0,L,92372316000,20.0,L
+					}
+					Channel: "Y" {
+						Default: 50.0
+					}
+					Channel: "Z" {
+						Default: 3.0
+					}
+				}
+			}
+		}
+	}
+	Take: "Run" {
+		LocalTime: 0,46186158000
+		ReferenceTime: 0,46186158000
+		Model: "Model::Body" {
+			Version: 1.1
+			Channel: "Smile" {
+				Default: 40.0
+				KeyVer: 4005
+				KeyCount: 2
+				Key: 46186158000,0.0,L,92372316000,100.0,L
+			}
+		}
+	}
+}
+)";
+
+// What a user would look for.
+void ExpectCharacter(FbxScene& scene) {
+    FbxNode* hips = scene.GetRootNode()->FindChild("Hips");
+    FbxNode* body = scene.GetRootNode()->FindChild("Body");
+    ASSERT_TRUE(hips && body && body->GetMesh());
+    const FbxMesh& mesh = *body->GetMesh();
+    EXPECT_EQ(mesh.GetPolygonCount(), 2);
+    ASSERT_EQ(body->GetMaterialCount(), 2);
+    const FbxSurfaceMaterial* skin = body->GetMaterial(mesh.GetElementMaterial()->GetIndexArray().GetAt(1));
+    EXPECT_STREQ(skin->GetName(), "Skin");
+    const FbxProperty diffuse = skin->RootProperty.Find("DiffuseColor");
+    EXPECT_EQ(FbxVector4(diffuse.Get<FbxDouble3>()), FbxVector4(0.5, 0.25, 1));
+    ASSERT_EQ(diffuse.GetSrcObjectCount<FbxFileTexture>(), 1);
+    EXPECT_STREQ(diffuse.GetSrcObject<FbxFileTexture>()->GetFileName(), "/pictures/face.png");
+
+    ASSERT_EQ(mesh.GetDeformerCount(FbxDeformer::eSkin), 1);
+    const auto& deformer = static_cast<const FbxSkin&>(*mesh.GetDeformer(0, FbxDeformer::eSkin));
+    ASSERT_EQ(deformer.GetClusterCount(), 1);
+    EXPECT_EQ(deformer.GetCluster(0)->GetLink(), hips);
+    EXPECT_EQ(deformer.GetCluster(0)->GetControlPointWeights()[1], 0.5);
+    ASSERT_EQ(mesh.GetShapeCount(), 1);
+    EXPECT_EQ(mesh.GetShapes()[0]->GetControlPointAt(1), FbxVector4(1, 0, 5));
+    const FbxProperty smile = mesh.GetShapes()[0]->GetBlendShapeChannel()->DeformPercent;
+    EXPECT_EQ(smile.Get<double>(), 40);
+
+    ASSERT_EQ(scene.GetCharacterCount(), 1);
+    FbxCharacterLink link;
+    EXPECT_TRUE(scene.GetCharacter(0)->GetCharacterLink(FbxCharacter::eHips, &link));
+    EXPECT_EQ(link.mNode, hips);
+    ASSERT_EQ(scene.GetPoseCount(), 1);
+    EXPECT_EQ(scene.GetPose(0)->GetNode(0), hips);
+    EXPECT_EQ(scene.GetDocumentInfo()->mTitle, "Old");
+
+    ASSERT_EQ(scene.GetSrcObjectCount<FbxAnimStack>(), 2);
+    EXPECT_EQ(scene.ActiveAnimStackName.Get(), "Run");
+    scene.SetCurrentAnimationStack(scene.GetSrcObject<FbxAnimStack>(0));
+    EXPECT_EQ(hips->EvaluateLocalTranslation(Seconds(1.5)), FbxVector4(15, 50, 3));
+    scene.SetCurrentAnimationStack(scene.GetSrcObject<FbxAnimStack>(1));
+    EXPECT_FLOAT_EQ(smile.EvaluateValue<double>(Seconds(1.5)), 50);
+}
+
+TEST_F(FbxReaderFbx5Test, ReadsACharacterWithItsTakes) {
+    for (const EEncoding encoding : {eAscii, eBinary}) {
+        SCOPED_TRACE(encoding);
+        const Result result = Import(mScene, MakeFile(kCharacter, encoding));
+        ASSERT_TRUE(result) << result;
+        ExpectCharacter(*mScene);
+        // All of it survives in a file of today.
+        const std::string again = mFolder / "again.fbx";
+        ASSERT_TRUE(Export(mScene, again));
+        ASSERT_TRUE(Import(mScene, again));
+        ExpectCharacter(*mScene);
     }
 }
 
