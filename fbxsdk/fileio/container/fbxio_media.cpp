@@ -197,11 +197,19 @@ void FbxIO::InternalImpl::EnterEmbedded(const FbxString& name, EEmbeddedState st
 
 int FbxIO::InternalImpl::OfferEmbedded(const FbxString& name, FbxClassId dataHint) {
     if (!embeddedFileCallback) return eEmbeddedOnDisk;
-    std::vector<char> content;
-    ForEachRawValue([&content](const char* bytes, std::size_t size) {
-        content.insert(content.end(), bytes, bytes + size);
+    const FbxIOFieldInstance* record = reader.GetRecord();
+    const bool isWhole = record && record->valueCount == 1;
+    // A file may be large: one value is handed on from where it lies.
+    std::string_view content;
+    std::vector<char> joined;
+    ForEachRawValue([&](const char* bytes, std::size_t size) {
+        if (isWhole)
+            content = {bytes, size};
+        else
+            joined.insert(joined.end(), bytes, bytes + size);
         return true;
     });
+    if (!isWhole) content = {joined.data(), joined.size()};
     embeddedFileCallback->SetDataHint(dataHint);
     int state = embeddedFileCallback->Trigger(name, content.data(), content.size());
     if (state == eEmbeddedTaken) EnterEmbedded(name, eEmbeddedTaken, FbxString());

@@ -537,6 +537,8 @@ bool FbxIO::FieldWriteEmbeddedFile(const FbxString& fileName, const FbxString& r
     impl.valueIndex++;
 
     std::vector<char> chunk(std::min(static_cast<std::size_t>(size), kEmbeddedChunkSize));
+    // Three bytes take four letters.
+    std::vector<char> letters(impl.project.binary ? 0 : chunk.size() / 3 * 4 + 8);
     std::int64_t left = size;
     while (left > 0) {
         std::size_t part = std::min(static_cast<std::size_t>(left), chunk.size());
@@ -547,9 +549,9 @@ bool FbxIO::FieldWriteEmbeddedFile(const FbxString& fileName, const FbxString& r
         if (impl.project.binary) {
             impl.output.Write(chunk.data(), part);
         } else {
-            FbxString text;
-            FbxBase64Encoder::Encode(chunk.data(), static_cast<int>(part), text);
-            impl.asciiWriter.WriteRaw(text.Buffer(), false);
+            const int length = FbxBase64Encoder::Encode(chunk.data(), static_cast<int>(part), letters.data(),
+                                                        static_cast<int>(letters.size()));
+            impl.asciiWriter.WriteRaw({letters.data(), static_cast<std::size_t>(length)}, false);
         }
         left -= static_cast<std::int64_t>(part);
     }
