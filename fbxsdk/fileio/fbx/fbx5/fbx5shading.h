@@ -2,6 +2,9 @@
 // pictures that lights project: the reader and the writer share it.
 #pragma once
 
+#include <array>
+#include <iterator>
+
 #include "fbxsdk/fileio/fbx/fbx7shading.h"
 #include "fbxsdk/nodes/fbxlight.h"
 
@@ -12,8 +15,9 @@ inline const char* Fbx5ChannelRecord(const Fbx7OlderChannel& channel) {
     return channel.mForm == Fbx7OlderChannel::eOpacity ? "Alpha" : channel.mOlderName;
 }
 
-// The value of that record: a number is the first component.
-FbxDouble3 ExtractMaterialValue(const FbxSurfaceMaterial& material, const Fbx7OlderChannel& channel);
+// The values of these records, in the order of the channels: a number is the first component.
+std::array<FbxDouble3, std::size(kFbx7OlderChannels)> ExtractMaterialValues(
+    const FbxSurfaceMaterial& material);
 
 inline constexpr Fbx7Token kFbx5MappingTypes[] = {
     {FbxTexture::eNull, "None"},

@@ -121,6 +121,8 @@ public:
     bool WriteMedia(FbxScene& scene, bool embed, int& clipCount);
     // The body of a clip.
     void WriteMediaClip(FbxScene& scene, const FbxMediaNames& file, bool isEmbedded);
+    // A camera that sends live pictures. Scenes have none; this one is for whoever adds it to a file.
+    void WriteDefaultMedia();
     // The content of "GoboManager".
     void WriteGoboSection(FbxScene& scene);
 

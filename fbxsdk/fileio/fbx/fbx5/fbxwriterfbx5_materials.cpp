@@ -1,4 +1,5 @@
 // Materials and textures in the form of FBX 5. The reader's side is fbxreaderfbx5_materials.cpp.
+#include <algorithm>
 #include <initializer_list>
 
 #include "fbxsdk/fileio/fbx/fbx5/fbx5shading.h"
@@ -54,9 +55,7 @@ void WriteNumbers(FbxIO& container, const char* record, std::initializer_list<do
     container.FieldWriteDn(record, numbers.begin(), static_cast<unsigned int>(numbers.size()));
 }
 
-}  // namespace
-
-FbxDouble3 ExtractMaterialValue(const FbxSurfaceMaterial& material, const Fbx7OlderChannel& channel) {
+FbxDouble3 GetValue(const FbxSurfaceMaterial& material, const Fbx7OlderChannel& channel) {
     const bool isMatt = material.Is<FbxSurfaceLambert>() && !material.Is<FbxSurfacePhong>();
     if (isMatt && channel.mNeedsPhong) return {};
     // Materials of other programs may have such properties, too.
@@ -81,18 +80,28 @@ FbxDouble3 ExtractMaterialValue(const FbxSurfaceMaterial& material, const Fbx7Ol
     }
 }
 
+}  // namespace
+
+std::array<FbxDouble3, std::size(kFbx7OlderChannels)> ExtractMaterialValues(
+    const FbxSurfaceMaterial& material) {
+    std::array<FbxDouble3, std::size(kFbx7OlderChannels)> values;
+    std::transform(std::begin(kFbx7OlderChannels), std::end(kFbx7OlderChannels), values.begin(),
+                   [&](const Fbx7OlderChannel& channel) { return GetValue(material, channel); });
+    return values;
+}
+
 bool FbxWriterFbx5_Impl::WriteSurfaceMaterial(FbxSurfaceMaterial& material) {
     mContainer->FieldWriteBegin("Material");
     mContainer->FieldWriteS(material.GetNameWithNameSpacePrefix());
     mContainer->FieldWriteBlockBegin();
     mContainer->FieldWriteI("Version", 100);
     mContainer->FieldWriteS("ShadingModel", material.ShadingModel.Get().Lower());
+    const auto values = ExtractMaterialValues(material);
     // The emissive colour stands behind the others.
-    for (const int place : {1, 2, 3, 0, 4, 5, 6}) {
+    for (const std::size_t place : {1, 2, 3, 0, 4, 5, 6}) {
         const Fbx7OlderChannel& channel = kFbx7OlderChannels[place];
-        const FbxDouble3 value = ExtractMaterialValue(material, channel);
         const unsigned int count = channel.mForm == Fbx7OlderChannel::eColor ? 3 : 1;
-        mContainer->FieldWriteDn(Fbx5ChannelRecord(channel), value.Buffer(), count);
+        mContainer->FieldWriteDn(Fbx5ChannelRecord(channel), values[place].Buffer(), count);
     }
     WriteAnimatedChannels(*this, material, kMaterialChannels);
     mContainer->FieldWriteBlockEnd();

@@ -60,6 +60,11 @@ private:
     std::vector<Clip> mClips;
 };
 
+struct LightAndGoboName {
+    const FbxNode* mLight;
+    FbxString mGoboName;
+};
+
 }  // namespace
 
 bool FbxWriterFbx5_Impl::WriteMedia(FbxScene& scene, bool embed, int& clipCount) {
@@ -97,10 +102,21 @@ void FbxWriterFbx5_Impl::WriteMediaClip(FbxScene& scene, const FbxMediaNames& fi
     if (isEmbedded) FbxWriteMediaContent(*mContainer, mManager, &scene, file, FbxClassId());
 }
 
+void FbxWriterFbx5_Impl::WriteDefaultMedia() {
+    mContainer->FieldWriteBegin("Video");
+    mContainer->FieldWriteS("Video input 1");
+    WriteBlock(*mContainer, [&] {
+        mContainer->FieldWriteS("Type", "Live");
+        for (const char* setting : {"Input", "Format", "Interleave", "Delay", "Online"})
+            mContainer->FieldWriteI(setting, 0);
+    });
+    mContainer->FieldWriteEnd();
+}
+
 void FbxWriterFbx5_Impl::WriteGoboSection(FbxScene& scene) {
     std::vector<std::pair<FbxString, FbxGobo>> gobos;
     std::unordered_map<std::string, std::size_t> places;
-    std::vector<std::pair<const FbxNode*, FbxString>> users;
+    std::vector<LightAndGoboName> users;
     int number = 0;
     for (const FbxLight* light : scene.GetSrcObjects<FbxLight>()) {
         const FbxGobo gobo = FbxGobo::Of(*light);
@@ -110,7 +126,7 @@ void FbxWriterFbx5_Impl::WriteGoboSection(FbxScene& scene) {
         const auto [place, isNew] = places.emplace(key, gobos.size());
         if (isNew) gobos.emplace_back(FbxString("gobo-") + number, gobo);
         ++number;
-        if (const FbxNode* node = light->GetNode()) users.emplace_back(node, gobos[place->second].first);
+        if (const FbxNode* node = light->GetNode()) users.push_back({node, gobos[place->second].first});
     }
     std::reverse(gobos.begin(), gobos.end());
     for (const auto& [name, gobo] : gobos) {

@@ -123,6 +123,22 @@ TEST_F(Fbx5ShadingTest, AMaterialMayLackEverything) {
     EXPECT_EQ(empty->TransparencyFactor.Get(), 0.0);
 }
 
+TEST_F(Fbx5ShadingTest, TheFirstFilesCountShininessOtherwise) {
+    const struct {
+        int mVersion;
+        double mShininess;
+    } cases[] = {{2999, 20.0}, {3000, 25.6}};
+    for (const auto& expected : cases) {
+        FbxSurfacePhong* skin = FbxSurfacePhong::Create(mScene, "");
+        const std::string path = mFolder.Write(
+            "first.fbx", MakeFbx7Text(expected.mVersion, "Material: \"Skin\" {\n\tShininess: 25.6\n}\n"));
+        ReadFile(*mReaderImpl, path, [&](FbxReaderFbx5_Impl& reader) {
+            InRecord(*reader.mContainer, "Material", [&] { reader.ReadSurfaceMaterial(*skin); });
+        });
+        EXPECT_DOUBLE_EQ(skin->Shininess.Get(), expected.mShininess);
+    }
+}
+
 // ---- Textures
 
 TEST_F(Fbx5ShadingTest, TexturesComeBack) {
@@ -302,6 +318,12 @@ TEST_F(Fbx5MediaTest, ClipsLeadToTheFileBesideTheDocument) {
         const std::string found = texture->GetFileName();
         EXPECT_EQ(found, expected.mFile == "before" ? mFolder / "before" : expected.mFile);
     }
+}
+
+TEST_F(Fbx5MediaTest, WritesALiveCamera) {
+    EXPECT_EQ(WriteText([](FbxWriterFbx5_Impl& writer) { writer.WriteDefaultMedia(); }),
+              "Video:\"Video input 1\" {\nType:\"Live\"\nInput:0\nFormat:0\nInterleave:0\nDelay:0\n"
+              "Online:0\n}\n");
 }
 
 TEST_F(Fbx5MediaTest, LightsShareTheirPictures) {
