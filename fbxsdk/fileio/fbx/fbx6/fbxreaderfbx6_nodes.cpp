@@ -11,6 +11,7 @@
 #include "fbxsdk/geometry/fbxnurbs.h"
 #include "fbxsdk/geometry/fbxpatch.h"
 #include "fbxsdk/nodes/fbxcamera.h"
+#include "fbxsdk/nodes/fbxcamerastereo.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
 
@@ -58,7 +59,11 @@ void FbxReaderFbx6_Impl::ReadModel(FbxDocument* document, const char* subType, c
         FbxCamera* camera = IsProducerCamera(name) && mReadsAttributeProperties ? node->GetCamera() : nullptr;
         const std::optional<CameraPlace> place = camera ? std::optional<CameraPlace>(*camera) : std::nullopt;
         ReadNode(node, name, references);
-        if (FbxNodeAttribute* attribute = node->GetNodeAttribute()) GiveProperties(*node, *attribute);
+        if (FbxNodeAttribute* attribute = node->GetNodeAttribute()) {
+            GiveProperties(*node, *attribute);
+            if (attribute->Is<FbxCameraStereo>() && mContainer->IsBinary())
+                ReadCameraStereoPrecomp(static_cast<FbxCameraStereo*>(attribute));
+        }
         if (place) place->ApplyTo(*camera);
     }
     AddObjectId(id, node);

@@ -1,7 +1,10 @@
 // Objects in the forms that only FBX 6 files have.
+#include "fbxsdk/fileio/container/fbxiofileheaderinfo.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnurbs.h"
 #include "fbxsdk/geometry/fbxsubdiv.h"
+#include "fbxsdk/nodes/fbxcamerastereo.h"
 #include "fbxsdk/nodes/fbxnull.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 
@@ -43,6 +46,43 @@ TEST_F(Fbx6ObjectsTest, PropertiesStandInTwoForms) {
         ASSERT_TRUE(const_cast<FbxNode*>(node)->GetNull());
         EXPECT_EQ(const_cast<FbxNode*>(node)->GetNull()->Size.Get(), 70);
     }
+}
+
+// Only binary files bring the composition of a stereo camera along.
+TEST_F(Fbx6ObjectsTest, StereoCamerasTakeTheirCompositionOut) {
+    const std::string path = mFolder / "stereo.fbx";
+    FbxStatus status;
+    FbxIO file(FbxIO::e32Bit, status);
+    FbxIOFileHeaderInfo header;
+    header.mFileVersion = 6100;
+    ASSERT_TRUE(file.ProjectCreate(path.c_str(), nullptr, true, false, &header));
+    const auto writeTexts = [&file](const char* record, std::initializer_list<const char*> texts) {
+        file.FieldWriteBegin(record);
+        for (const char* text : texts)
+            file.FieldWriteS(text);
+    };
+    WriteBlock(file, "Objects", [&] {
+        writeTexts("Model", {"Model::Eyes", "CameraStereo"});
+        WriteBlock(file, [&] {
+            WriteBlock(file, "Properties60", [&] {
+                for (const char* name : {"PrecompFileName", "RelativePrecompFileName"}) {
+                    writeTexts("Property", {name, "KString", "N", "shot.comp"});
+                    file.FieldWriteEnd();
+                }
+            });
+            file.FieldWriteBegin("PrecompFileContent");
+            file.FieldWriteR("layers", 6);
+            file.FieldWriteEnd();
+        });
+        file.FieldWriteEnd();
+    });
+    ASSERT_TRUE(file.ProjectClose());
+
+    const Result result = Import(mScene, path);
+    ASSERT_TRUE(result) << result;
+    const FbxCameraStereo* camera = mScene->GetSrcObject<FbxCameraStereo>();
+    ASSERT_TRUE(camera);
+    EXPECT_EQ(TempFolder::Read(camera->PrecompFileName.Get().Buffer()), "layers");
 }
 
 // A file's number of levels may be anything.
