@@ -13,6 +13,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "fbxsdk/base/fbxarray.h"
@@ -312,6 +313,8 @@ public:
     FbxArray<FbxTakeInfo*> mTakeInfos;
     // The time warps of the take being read, by their number in the file. Each is held by a reference.
     FbxMultiMap mTimeWarpNodes;
+    // Those read whose channels had other names. Until the takes are read.
+    std::unordered_set<const FbxObject*> mOlderMaterials;
     // What merging layers may still add to this file's keys.
     std::int64_t mMergedValuesLeft = 0;
     // What the file says about the document, for those who ask before the read. Owned.

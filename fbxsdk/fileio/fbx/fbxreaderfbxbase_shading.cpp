@@ -48,6 +48,9 @@ void FbxReaderFbxBase::ReadMaterialProperties(FbxSurfaceMaterial& material, int 
             channel.mNeedsPhong ? material.Is<FbxSurfacePhong>() : material.Is<FbxSurfaceLambert>();
         if (hasChannel && version <= kOlderMaterialVersion) channels.push_back(&channel);
     }
+    // One of an earlier read may have been at the same place.
+    mOlderMaterials.erase(&material);
+    if (!channels.empty()) mOlderMaterials.insert(&material);
     // What no file has shows afterwards whether this one sets the colour.
     constexpr FbxDouble3 kUnset{-1.0, -1.0, -1.0};
     for (const Fbx7OlderChannel* channel : channels) {

@@ -94,6 +94,7 @@ void FbxReaderFbxBase::ReadTakes(FbxScene& scene) {
         scene.SetTakeInfo(*takeInfo);
     };
     InBlock(*mContainer, "Takes", [&] { InRecords(*mContainer, "Take", readTake); });
+    mOlderMaterials.clear();
     const FbxString current =
         mIOSettings ? mIOSettings->GetStringProp(OptionPath("Current_Take_Name"), "") : "";
     if (scene.GetTakeInfo(current)) scene.ActiveAnimStackName.Set(current);
@@ -186,13 +187,15 @@ void FbxReaderFbxBase::ReadChannels(FbxObject& object, const ReadChannel& read, 
 FbxProperty FbxReaderFbxBase::FindChannelProperty(FbxObject& object, const FbxString& channel) {
     const auto find = [&object](const char* name) { return object.RootProperty.Find(name, false); };
     const FbxProperty property = find(channel);
-    if (property.IsValid()) return property;
+    // Older materials keep the properties of those names, but what they hold went into the present ones.
+    if (property.IsValid() && !mOlderMaterials.contains(&object)) return property;
     if (object.Is<FbxSurfaceMaterial>()) {
         for (const Fbx7OlderChannel& older : kFbx7OlderChannels) {
             const bool isFactor =
                 older.mForm == Fbx7OlderChannel::eOpacity || older.mForm == Fbx7OlderChannel::eReflectivity;
             if (channel == older.mOlderName) return find(isFactor ? older.mFactor : older.mName);
         }
+        return property;
     }
     if (object.Is<FbxTexture>() && channel == "Alpha") return static_cast<FbxTexture&>(object).Alpha;
     const FbxNodeAttribute* attribute =

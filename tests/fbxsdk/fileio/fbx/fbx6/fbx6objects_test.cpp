@@ -6,6 +6,7 @@
 #include "fbxsdk/geometry/fbxsubdiv.h"
 #include "fbxsdk/nodes/fbxcamerastereo.h"
 #include "fbxsdk/nodes/fbxnull.h"
+#include "fbxsdk/shading/fbxsurfacephong.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 
 namespace fbxsdk {
@@ -46,6 +47,24 @@ TEST_F(Fbx6ObjectsTest, PropertiesStandInTwoForms) {
         ASSERT_TRUE(const_cast<FbxNode*>(node)->GetNull());
         EXPECT_EQ(const_cast<FbxNode*>(node)->GetNull()->Size.Get(), 70);
     }
+}
+
+// Up to version 101 a material's record has other names for its channels, and so have the takes.
+TEST_F(Fbx6ObjectsTest, OlderMaterialsAreAnimatedByTheirOldNames) {
+    const std::string key = " { Default: 1\nKeyVer: 4005\nKeyCount: 1\nKey: 0,0.25,L\n}\n";
+    Read(
+        "Material: \"Material::Glass\", \"\" { Version: 101\nShadingModel: \"phong\"\nProperties60: {\n"
+        "Property: \"Diffuse\", \"ColorRGB\", \"A\",1,0.5,0\nProperty: \"Opacity\", \"double\", \"A\",1\n} "
+        "}\n",
+        "}\nTakes: { Current: \"T\"\nTake: \"T\" { LocalTime: 0,1\nMaterial: \"Material::Glass\" {\n"
+        "Channel: \"Diffuse\" { Channel: \"X\"" +
+            key + "Channel: \"Y\"" + key + "Channel: \"Z\"" + key + "}\nChannel: \"Opacity\"" + key +
+            "} }\n");
+    FbxSurfacePhong* glass = mScene->GetSrcObject<FbxSurfacePhong>();
+    ASSERT_TRUE(glass);
+    EXPECT_EQ(glass->Diffuse.FbxProperty::EvaluateValue<FbxDouble3>(FbxTime(0)),
+              FbxDouble3(0.25, 0.25, 0.25));
+    EXPECT_EQ(glass->TransparencyFactor.FbxProperty::EvaluateValue<double>(FbxTime(0)), 0.75);
 }
 
 // Only binary files bring the composition of a stereo camera along.
