@@ -311,9 +311,13 @@ bool ReadOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* settings
 
 // -- After a read --
 
-void FixReadCharacters(FbxScene& scene, bool isLegacy) {
+void TurnLegacyCharacters(const FbxScene& scene) {
+    for (FbxCharacter* character : scene.GetSrcObjects<FbxCharacter>())
+        character->SetValuesFromLegacyLoad();
+}
+
+void FillControlSets(const FbxScene& scene) {
     for (FbxCharacter* character : scene.GetSrcObjects<FbxCharacter>()) {
-        if (isLegacy) character->SetValuesFromLegacyLoad();
         // It took over what the plug held when the two were connected, which can have been before the nodes
         // were.
         if (character->GetInputType() == FbxCharacter::ePlugInput)

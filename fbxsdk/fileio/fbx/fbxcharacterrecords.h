@@ -62,7 +62,9 @@ void ReadCharacterGroup(FbxIO& container, FbxCharacterNodes::EGroupId group,
 bool WriteOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* settings);
 bool ReadOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* settings);
 
-// Once all connections are made: turns legacy values, and fills the control sets from their plugs.
-void FixReadCharacters(FbxScene& scene, bool isLegacy);
+// Turns the values that older characters count the other way round.
+void TurnLegacyCharacters(const FbxScene& scene);
+// Once all connections are made: fills the control sets from their plugs.
+void FillControlSets(const FbxScene& scene);
 
 }  // namespace fbxsdk

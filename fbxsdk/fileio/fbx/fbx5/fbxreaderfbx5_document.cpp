@@ -120,7 +120,9 @@ void FbxReaderFbx5_Impl::FixScene(FbxScene& scene) {
     ReorderCameraSwitcherIndices(&scene);
     FbxRenamingStrategyFbx5().DecodeScene(&scene);
     TakeOlderLightAngles(&scene);
-    FixReadCharacters(scene, true);
+    TurnLegacyCharacters(scene);
+    // The flat layout has the control sets themselves.
+    if (!mContainer->IsBeforeVersion6()) FillControlSets(scene);
     TurnOlderConstraintLinks(scene);
     PlaceProducerCameras(&scene);
 }
