@@ -220,10 +220,9 @@ bool FbxReaderFbx5_Impl::ReadSurfaceMaterial(FbxSurfacePhong& material) {
         material.ShadingModel.Set(FbxString(mContainer->FieldReadS("ShadingModel", "phong")).Lower());
     };
     if (!mContainer->IsBeforeVersion6()) {
-        const int version = mContainer->FieldReadI("Version", 100);
         readShadingModel();
         material.MultiLayer.Set(mContainer->FieldReadI("MultiLayer") != 0);
-        ReadMaterialProperties(material, version);
+        ReadPropertiesAndFlags(&material);
         return true;
     }
     material.SetName(FbxObject::StripPrefix(mContainer->FieldReadS()));

@@ -1,6 +1,7 @@
-// Materials, textures and media files in single records of the flat layout.
+// Materials, textures and media files, in single records of the flat layout and in whole files.
 #include <filesystem>
 
+#include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5_impl.h"
@@ -11,6 +12,7 @@
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
 #include "fbxsdk/shading/fbxsurfacephong.h"
+#include "tests/fbxsdk/fileio/fbx/fbx5/fbx5filetest.h"
 #include "tests/fbxsdk/fileio/fbx/fbx5/fbx5writertest.h"
 
 namespace fbxsdk {
@@ -356,6 +358,121 @@ TEST_F(Fbx5MediaTest, LightsShareTheirPictures) {
         EXPECT_STREQ(lights[i]->FileName.Get(), files[i]);
         EXPECT_EQ(lights[i]->DrawVolumetricLight.Get(), i == 1);
     }
+}
+
+// ---- Whole files
+
+class Fbx5PicturesTest : public Fbx5FileTest, public testing::WithParamInterface<bool> {
+protected:
+    void ReadInto(const std::string& records) { Read(records, GetParam() ? eBinary : eAscii); }
+    // The picture on the node's only material.
+    FbxFileTexture* PictureOf(const char* nodeName) {
+        const FbxNode* node = Find(nodeName);
+        if (!node || node->GetMaterialCount() != 1) return nullptr;
+        FbxObject* texture = node->GetMaterial(0)->RootProperty.Find("DiffuseColor").GetSrcObject();
+        return texture && texture->Is<FbxFileTexture>() ? static_cast<FbxFileTexture*>(texture) : nullptr;
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Encodings, Fbx5PicturesTest, testing::Bool());
+
+TEST_P(Fbx5PicturesTest, ModelsShareAPictureBesideTheFile) {
+    const std::string body = R"(	GeometryVersion: 123
+	Vertices: 0.0,0.0,0.0,1.0,0.0,0.0,1.0,1.0,0.0
+	PolygonVertexIndex: 0,1,-3
+	Material: "Material::Skin" { Diffuse: 1.0,0.5,0.0 }
+	Texture: "Texture::Face" {
+		Media: "Video::Face"
+		Cropping: 1,2,3,4
+	}
+	MaterialAssignation: "AllSame"
+	Materials: 0
+	TextureMode: "ByModel"
+}
+)";
+    mFolder.Write("face.png", "a face");
+    ReadInto(R"(Media: {
+	Video: {
+		Video: "Face" {
+			Type: "Clip"
+			Filename: "/nowhere/face.png"
+			RelativeFilename: "face.png"
+		}
+	}
+}
+Model: "A" {
+)" + body + "Model: \"B\" {\n" +
+             body);
+    const FbxFileTexture* picture = PictureOf("A");
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(PictureOf("B"), picture);
+    EXPECT_EQ(mScene->GetTextureCount(), 1);
+    EXPECT_EQ(picture->GetFileName(), mFolder / "face.png");
+    EXPECT_EQ(picture->GetCroppingRight(), 2);
+    EXPECT_EQ(static_cast<FbxSurfacePhong*>(Find("B")->GetMaterial(0))->Diffuse.Get(),
+              FbxDouble3(1.0, 0.5, 0.0));
+}
+
+// Some files list their objects like newer ones. There the links name each material.
+TEST_P(Fbx5PicturesTest, ReadsThemInTheLayoutWithDefinitions) {
+    mFolder.Write("face.png", "a face");
+    ReadInto(R"(Definitions: {
+	ObjectType: "Model" { Count: 2 }
+	ObjectType: "Material" { Count: 2 }
+	ObjectType: "Texture" { Count: 1 }
+	ObjectType: "Video" { Count: 1 }
+}
+Objects: {
+	Model: "Model::A","Null" { Type: "Null" }
+	Model: "Model::B","Null" { Type: "Null" }
+	Material: "Material::One","" {
+		ShadingModel: "Lambert"
+		MultiLayer: 1
+	}
+	Material: "Material::Two","" { ShadingModel: "phong" }
+	Material: "Material::Three","" { ShadingModel: "phong" }
+	Texture: "Texture::Face","TextureVideoClip" {
+		TextureName: "Texture::Face"
+		Media: "Video::Face"
+		FileName: "/nowhere/face.png"
+		RelativeFilename: "face.png"
+		Cropping: 1,2,3,4
+	}
+	Video: "Video::Face","Clip" {
+		Version: 101
+		OriginalFilename: "original.png"
+		Properties: {
+			Version: 100
+			Path: "/nowhere/face.png"
+		}
+		UseMipMap: 1
+		RelativeFilename: "face.png"
+	}
+}
+Connections: {
+	Connect: "OO","Model::A","Model::Scene"
+	Connect: "OO","Model::B","Model::Scene"
+	Connect: "OO","Material::One","Model::A"
+	Connect: "OO","Material::Two","Model::B"
+	Connect: "OO","Material::Three","Model::B"
+	Connect: "OP","Texture::Face","Material::One","DiffuseColor"
+	Connect: "OO","Video::Face","Texture::Face"
+}
+)");
+    const FbxFileTexture* picture = PictureOf("A");
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->GetFileName(), mFolder / "face.png");
+    EXPECT_EQ(picture->GetCroppingTop(), 3);
+    EXPECT_EQ(Find("B")->GetMaterialCount(), 2);
+    const auto* material = static_cast<const FbxSurfacePhong*>(Find("A")->GetMaterial(0));
+    EXPECT_TRUE(material->MultiLayer.Get());
+    EXPECT_STREQ(material->ShadingModel.Get(), "lambert");
+    EXPECT_EQ(material->Diffuse.Get(), FbxSurfaceLambert::sDiffuseDefault);
+    const FbxVideo* video = mScene->GetVideo(0);
+    ASSERT_TRUE(video);
+    EXPECT_EQ(std::string(video->GetFileName()), mFolder / "face.png");
+    EXPECT_STREQ(video->GetOriginalFilename(), "original.png");
+    EXPECT_TRUE(video->ImageTextureGetMipMap());
 }
 
 }  // namespace
