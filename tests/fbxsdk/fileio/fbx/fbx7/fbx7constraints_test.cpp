@@ -29,22 +29,33 @@ TEST_F(Fbx7ConstraintRecordsTest, SayTheirKind) {
     EXPECT_EQ(text.find("Version"), std::string::npos);
 }
 
-TEST_F(Fbx7ConstraintRecordsTest, OlderParentConstraintsKeepTheirOffsetInARecord) {
-    const std::string properties =
-        "Properties70: {\nP: \"Hips.Offset T\", \"Lcl Translation\", \"\", \"A\",7,7,7\n"
-        "P: \"Hips.Offset R\", \"Lcl Translation\", \"\", \"A\",7,7,7\n}\nOffset: 1,2,3,4,5,6\n";
+TEST_F(Fbx7ConstraintRecordsTest, OlderParentConstraintsKeepTheOffsetsOfTheirSourcesInRecords) {
+    std::string properties = "Properties70: {\n";
+    for (const std::string source : {"Hips", "Hand", "Head"}) {
+        for (const char* offset : {"T", "R"})
+            properties +=
+                "P: \"" + source + ".Offset " + offset + "\", \"Lcl Translation\", \"\", \"A\",7,7,7\n";
+    }
+    properties += "}\nOffset: 1,2,3,4,5,6\nOffset: 10,20,30,40,50,60\n";
+    const FbxConstraint* constraint = nullptr;
     const auto read = [&](int version) {
         mScene->Clear();
         mReaderImpl->mIdToObject.clear();
-        const FbxConstraint* constraint = Read(
-            "Constraint: 5, \"Constraint::Parent\", \"Parent-Child\" {\nVersion: " + std::to_string(version) +
-            "\n" + properties + "}\n");
-        const FbxDouble3 rotation = constraint->RootProperty.Find("Hips.Offset R").Get<FbxDouble3>();
-        const FbxDouble3 translation = constraint->RootProperty.Find("Hips.Offset T").Get<FbxDouble3>();
-        return std::pair(rotation, translation);
+        constraint = Read("Constraint: 5, \"Constraint::Parent\", \"Parent-Child\" {\nVersion: " +
+                          std::to_string(version) + "\n" + properties + "}\n");
     };
-    EXPECT_EQ(read(101), std::pair(FbxDouble3(1, 2, 3), FbxDouble3(4, 5, 6)));
-    EXPECT_EQ(read(102), std::pair(FbxDouble3(7, 7, 7), FbxDouble3(7, 7, 7)));
+    const auto offset = [&](const char* name) {
+        return constraint->RootProperty.Find(name).Get<FbxDouble3>();
+    };
+    read(101);
+    EXPECT_EQ(offset("Hips.Offset R"), FbxDouble3(1, 2, 3));
+    EXPECT_EQ(offset("Hips.Offset T"), FbxDouble3(4, 5, 6));
+    EXPECT_EQ(offset("Hand.Offset R"), FbxDouble3(10, 20, 30));
+    EXPECT_EQ(offset("Hand.Offset T"), FbxDouble3(40, 50, 60));
+    // There is no record for it.
+    EXPECT_EQ(offset("Head.Offset R"), FbxDouble3(7, 7, 7));
+    read(102);
+    EXPECT_EQ(offset("Hips.Offset R"), FbxDouble3(7, 7, 7));
 }
 
 TEST_F(Fbx7ConstraintRecordsTest, NeedAConstraintClassAndTheOption) {
