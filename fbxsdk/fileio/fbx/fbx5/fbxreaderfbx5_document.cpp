@@ -58,6 +58,8 @@ void FbxReaderFbx5_Impl::ForgetObjects() {
     mUpNodes.clear();
     mCameraBackgrounds.clear();
     mTextures.clear();
+    mAnimatedObjects.clear();
+    mRenamedChannels.clear();
 }
 
 // -- The read --

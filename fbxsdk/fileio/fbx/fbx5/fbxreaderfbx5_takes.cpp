@@ -76,7 +76,6 @@ void FbxReaderFbx5_Impl::ReadNodeDefaultAttributes(FbxNode& node) {
 
 void FbxReaderFbx5_Impl::ReadAnimation(FbxScene& scene) {
     mNodeOfChannels = nullptr;
-    mAnimatedObjects.clear();
     const auto add = [this](const char* type, const auto& objects) {
         for (FbxObject* object : objects)
             mAnimatedObjects.emplace(std::string(type) + "::" + object->GetName(), object);
@@ -109,11 +108,11 @@ FbxProperty FbxReaderFbx5_Impl::FindChannelProperty(FbxObject& object, const Fbx
     if (property.IsValid()) return property;
 
     if (mNodeOfChannels != &node) FindRenamedChannels(node);
+    const std::string name(channel);
+    auto renamed = mRenamedChannels.find(name);
     constexpr std::string_view kShape = " (Shape)";
-    const std::string_view name(channel);
-    const bool isShape = name.ends_with(kShape);
-    const auto renamed =
-        mRenamedChannels.find(std::string(name.substr(0, name.size() - (isShape ? kShape.size() : 0))));
+    if (renamed == mRenamedChannels.end() && name.ends_with(kShape))
+        renamed = mRenamedChannels.find(name.substr(0, name.size() - kShape.size()));
     if (renamed != mRenamedChannels.end()) return renamed->second;
 
     if (FbxLight* light = node.GetLight()) {
