@@ -1,5 +1,6 @@
 // The "Channel" records: the values of nodes, and in takes their keys. The writer's side is
 // fbxwriterfbx5_takes.cpp.
+#include <algorithm>
 #include <cstdio>
 #include <iterator>
 
@@ -34,14 +35,17 @@ struct ChannelValues {
 
     // Other numbers of channels stand for no value.
     void SetTo(FbxProperty& property) const {
+        const EFbxType type = mCount == 1    ? eFbxDouble
+                              : mCount == 2  ? eFbxDouble2
+                              : mCount == 3  ? eFbxDouble3
+                              : mCount == 4  ? eFbxDouble4
+                              : mCount == 16 ? eFbxDouble4x4
+                                             : eFbxUndefined;
+        double present[16] = {};
+        if (type == eFbxUndefined || !property.Get(present, type)) return;
         // Files round them: what a record has set to the same is more exact.
-        if (mCount == 1 && static_cast<float>(property.Get<double>()) == static_cast<float>(mValues[0]))
-            return;
-        if (mCount == 1) property.Set(mValues, eFbxDouble);
-        if (mCount == 2) property.Set(mValues, eFbxDouble2);
-        if (mCount == 3) property.Set(mValues, eFbxDouble3);
-        if (mCount == 4) property.Set(mValues, eFbxDouble4);
-        if (mCount == 16) property.Set(mValues, eFbxDouble4x4);
+        const auto isSame = [](double a, double b) { return static_cast<float>(a) == static_cast<float>(b); };
+        if (!std::equal(mValues, mValues + mCount, present, isSame)) property.Set(mValues, type);
     }
 
     double mValues[16] = {};

@@ -145,9 +145,9 @@ bool FbxWriterFbx5::PreprocessScene(FbxScene& scene) {
     if (mFileExportVersion != kOldestExportVersion) return false;
     FbxNode* root = scene.GetRootNode();
     mImpl->ForceKFCurveNodesOnTRS(*root);
-    for (const FbxNode::EPivotSet set : {FbxNode::eSourcePivot, FbxNode::eDestinationPivot})
-        SetPivotStateRecursive(root, set, FbxNode::eEnabled);
-    root->ConvertPivotAnimationRecursive(nullptr, FbxNode::eDestinationPivot, kResamplingRate);
+    // Pivots go into keys and points, where they don't count twice.
+    constexpr bool kKeyReduce = true, kNoCentring = true, kResetLimits = false;
+    root->ResetPivotSetAndConvertAnimation(kResamplingRate, kKeyReduce, kNoCentring, kResetLimits);
     FbxGeometryConverter converter(&mManager);
     for (int i = 0; i < scene.GetNodeCount(); ++i)
         converter.ConvertNurbsSurfaceToNurbsInPlace(scene.GetNode(i));

@@ -28,9 +28,7 @@ constexpr int kCameraVersion = 220;
 
 void FbxWriterFbx5_Impl::WriteNodeAttribute(FbxNode& node) {
     FbxNodeAttribute* attribute = node.GetNodeAttribute();
-    const auto type = attribute ? attribute->GetAttributeType() : FbxNodeAttribute::eUnknown;
-    const bool writesModels = GetOption("Model", true);
-    switch (type) {
+    switch (attribute ? attribute->GetAttributeType() : FbxNodeAttribute::eUnknown) {
         case FbxNodeAttribute::eNull:
             return WriteNull(static_cast<FbxNull*>(attribute));
         case FbxNodeAttribute::eMarker:
@@ -45,20 +43,26 @@ void FbxWriterFbx5_Impl::WriteNodeAttribute(FbxNode& node) {
             return WriteLight(static_cast<FbxLight&>(*attribute));
         case FbxNodeAttribute::eOpticalReference:
             return WriteType("Optical", *attribute);
-        case FbxNodeAttribute::eMesh:
-            if (writesModels) return static_cast<void>(WriteMesh(static_cast<FbxMesh&>(*attribute), node));
-            break;
-        case FbxNodeAttribute::eNurbs:
-            if (writesModels) return static_cast<void>(WriteNurb(static_cast<FbxNurbs&>(*attribute), node));
-            break;
-        case FbxNodeAttribute::ePatch:
-            if (writesModels) return static_cast<void>(WritePatch(static_cast<FbxPatch&>(*attribute), node));
-            break;
         default:
-            break;
+            // Without a type readers would take the node for a mesh.
+            if (!attribute || !GetOption("Model", true) || !WriteModel(*attribute, node)) WriteNull(nullptr);
     }
-    // Without a type readers would take the node for a mesh.
-    WriteNull(nullptr);
+}
+
+bool FbxWriterFbx5_Impl::WriteModel(FbxNodeAttribute& attribute, const FbxNode& node) {
+    switch (attribute.GetAttributeType()) {
+        case FbxNodeAttribute::eMesh:
+            WriteMesh(static_cast<FbxMesh&>(attribute), node);
+            return true;
+        case FbxNodeAttribute::eNurbs:
+            WriteNurb(static_cast<FbxNurbs&>(attribute), node);
+            return true;
+        case FbxNodeAttribute::ePatch:
+            WritePatch(static_cast<FbxPatch&>(attribute), node);
+            return true;
+        default:
+            return false;
+    }
 }
 
 void FbxWriterFbx5_Impl::WriteType(const char* type, const FbxNodeAttribute& attribute) {

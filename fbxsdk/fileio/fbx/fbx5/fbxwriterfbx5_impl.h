@@ -67,6 +67,8 @@ public:
 
     // ---- Node attributes: fbxwriterfbx5_attributes.cpp
     void WriteNodeAttribute(FbxNode& node);
+    // False, with nothing written, for an attribute that isn't one of the geometries that the file can hold.
+    bool WriteModel(FbxNodeAttribute& attribute, const FbxNode& node);
     void WriteType(const char* type, const FbxNodeAttribute& attribute);
     // Null stands for any attribute that the file can't hold.
     void WriteNull(const FbxNull* null);

@@ -113,17 +113,24 @@ public:
         : mContainer(container), mKind(kind), mLimits((node.*kind.mLimits)()) {}
 
     // Each component that isn't neutral.
-    void WriteVector(const char* ending, const FbxVector4& vector, double neutral) {
+    void WriteVector(const char* ending, const FbxVector4& vector) {
         for (int axis = 0; axis < 3; ++axis) {
-            if (vector[axis] != neutral) Write(axis, ending, vector[axis]);
+            if (vector[axis] != mKind.mNeutral) Write(axis, ending, vector[axis]);
+        }
+    }
+
+    // The same for the least value, unless that side is free.
+    void WriteDefaults() {
+        for (int axis = 0; axis < 3; ++axis) {
+            const double value = mLimits.GetMin()[axis];
+            if (!IsFree(axis, true) && value != mKind.mNeutral) Write(axis, "Default", value);
         }
     }
 
     void WriteSides(const char* ending, bool isMin) {
         const FbxDouble3& values = isMin ? mLimits.GetMin() : mLimits.GetMax();
         for (int axis = 0; axis < 3; ++axis) {
-            // "TEnable" counts for all sides.
-            if (mLimits.GetAnyMinMaxActive() && !IsActive(axis, isMin)) {
+            if (IsFree(axis, isMin)) {
                 Write(axis, ending, isMin ? -kFbx5FreeSide : kFbx5FreeSide);
             } else if (values[axis] != mKind.mNeutral || (isMin && IsLockedAtNeutral(axis))) {
                 Write(axis, ending, values[axis]);
@@ -138,6 +145,8 @@ private:
               : mLimits.GetMaxActive(sides[0], sides[1], sides[2]);
         return sides[axis];
     }
+    // Beside limited sides, since "TEnable" counts for all.
+    bool IsFree(int axis, bool isMin) const { return mLimits.GetAnyMinMaxActive() && !IsActive(axis, isMin); }
     // Without any record readers take the axis for a free one.
     bool IsLockedAtNeutral(int axis) const {
         return IsActive(axis, true) && IsActive(axis, false) && mLimits.GetMin()[axis] == mKind.mNeutral &&
@@ -170,7 +179,12 @@ void FbxWriterFbx5_Impl::WriteNodeLimits(FbxNode& node) {
             mContainer->FieldWriteI(FbxString(kind.mLetter) + "Enable", limits.GetEnable(kind.mType));
         });
         forActive([&](const Fbx5LimitKind& kind, LimitWriter& writer) {
-            writer.WriteVector("Default", limits.GetDefault(kind.mType), kind.mNeutral);
+            // That of a rotation is its frame.
+            if (kind.mType == FbxLimitsUtilities::eRotation) {
+                writer.WriteVector("Default", limits.GetDefault(kind.mType));
+            } else {
+                writer.WriteDefaults();
+            }
         });
         forActive([](const Fbx5LimitKind&, LimitWriter& writer) { writer.WriteSides("Min", true); });
         forActive([](const Fbx5LimitKind&, LimitWriter& writer) { writer.WriteSides("Max", false); });
@@ -180,7 +194,7 @@ void FbxWriterFbx5_Impl::WriteNodeLimits(FbxNode& node) {
             mContainer->FieldWriteI("RClampType", limits.GetRotationClampType());
         }
         LimitWriter(*mContainer, kFbx5LimitKinds[FbxLimitsUtilities::eRotation], node)
-            .WriteVector("Axis", limits.GetRotationAxis(), 0.0);
+            .WriteVector("Axis", limits.GetRotationAxis());
         if (limits.GetAxisLength() != 1.0) mContainer->FieldWriteD("AxisLen", limits.GetAxisLength());
     });
 }

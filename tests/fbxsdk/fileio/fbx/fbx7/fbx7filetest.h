@@ -77,17 +77,21 @@ protected:
     }
     // Whoever loads this scene's file and saves it again gets the same records from then on.
     void ExpectSameAfterLoads(const char* format, const char* version) {
+        SCOPED_TRACE(std::string(format) + " " + version);
         Saved(mScene, format, version);
         const std::string second = Saved(Reloaded(), format, version);
         const std::string third = Saved(Reloaded(), format, version);
         Reloaded();
-        ASSERT_FALSE(second.empty());
-        const auto difference = std::mismatch(second.begin(), second.end(), third.begin(), third.end());
-        if (difference.first == second.end() && difference.second == third.end()) return;
-        const std::size_t at = std::size_t(difference.first - second.begin());
-        ADD_FAILURE() << format << " " << version << ":\n"
-                      << second.substr(at > 300 ? at - 300 : 0, 600) << "\nbecame\n"
-                      << third.substr(at > 300 ? at - 300 : 0, 600);
+        ExpectSameRecords(second, third);
+    }
+    // Shows no more than where they part.
+    static void ExpectSameRecords(const std::string& before, const std::string& after) {
+        ASSERT_FALSE(before.empty());
+        const auto difference = std::mismatch(before.begin(), before.end(), after.begin(), after.end());
+        if (difference.first == before.end() && difference.second == after.end()) return;
+        const std::size_t at = std::size_t(difference.first - before.begin());
+        ADD_FAILURE() << before.substr(at > 300 ? at - 300 : 0, 600) << "\nbecame\n"
+                      << after.substr(at > 300 ? at - 300 : 0, 600);
     }
 
     TempFolder mFolder;
