@@ -5,6 +5,8 @@
 #include "fbxsdk/base/fbxtimecode.h"
 #include "fbxsdk/document/fbxdocument.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5.h"
 #include "fbxsdk/fileio/fbxembeddedfilecallback.h"
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
@@ -122,15 +124,20 @@ bool FbxExporter::GetExportOptions() {
     return true;
 }
 
-// -- Pose scenes inside an open container: no writer makes their layout --
+// -- Pose scenes inside an open container --
 
 bool FbxExporter::GetExportOptions(FbxIO* container) {
     if (!container) mStatus.SetCode(FbxStatus::eUnknownError, "File not created");
     return container != nullptr;
 }
 
-bool FbxExporter::Export(FbxDocument*, FbxIO* container) {
-    if (GetExportOptions(container)) mStatus.SetCode(FbxStatus::eUnknownError, "Out of disk space");
+bool FbxExporter::Export(FbxDocument* document, FbxIO* container) {
+    if (!GetExportOptions(container)) return false;
+    // What went wrong before must not stop the writer now, unless it went wrong with this container.
+    if (&container->GetStatus() != &mStatus) mStatus.Clear();
+    FbxWriterFbx5 writer(*GetFbxManager(), *this, mFileFormat, mStatus);
+    if (InNestedDocument(*container, [&] { return writer.Write(document, container); })) return true;
+    mStatus.SetCode(FbxStatus::eUnknownError, "Out of disk space");
     return false;
 }
 

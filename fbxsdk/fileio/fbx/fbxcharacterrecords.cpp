@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbxexporter.h"
@@ -278,11 +279,10 @@ private:
 // Calls `transfer` while the container counts as one of a file before version 6.
 template <class Transfer>
 bool AsOldDocument(FbxIO& container, Transfer transfer) {
-    const bool wasOld = container.IsBeforeVersion6();
+    const FbxScopeGuard restore(
+        [&, wasOld = container.IsBeforeVersion6()] { container.SetIsBeforeVersion6(wasOld); });
     container.SetIsBeforeVersion6(true);
-    const bool isDone = transfer();
-    container.SetIsBeforeVersion6(wasOld);
-    return isDone;
+    return transfer();
 }
 
 }  // namespace
@@ -292,10 +292,12 @@ bool WriteOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* setting
                          {"Model", "Material", "Texture", "Shape", "Gobo", "Pivot", "Animation",
                           "Global_Settings", "EMBEDDED"});
     FbxExporter* exporter = FbxExporter::Create(scene.GetFbxManager(), "");
+    const FbxScopeGuard destroy([&] { exporter->Destroy(); });
     exporter->SetIOSettings(settings);
-    const bool isWritten = AsOldDocument(container, [&] { return exporter->Export(&scene, &container); });
-    exporter->Destroy();
-    return isWritten;
+    if (AsOldDocument(container, [&] { return exporter->Export(&scene, &container); })) return true;
+    // The writer of the file around it looks there: without its pose the file isn't whole.
+    if (!container.GetStatus().Error()) container.GetStatus() = exporter->GetStatus();
+    return false;
 }
 
 bool ReadOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* settings) {
@@ -303,10 +305,9 @@ bool ReadOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* settings
         settings, "Import|AdvOptGrp|FileFormat|Fbx|",
         {"Model", "Material", "Texture", "Shape", "Gobo", "Pivot", "Animation", "Global_Settings"});
     FbxImporter* importer = FbxImporter::Create(scene.GetFbxManager(), "");
+    const FbxScopeGuard destroy([&] { importer->Destroy(); });
     importer->SetIOSettings(settings);
-    const bool isRead = AsOldDocument(container, [&] { return importer->Import(&scene, &container); });
-    importer->Destroy();
-    return isRead;
+    return AsOldDocument(container, [&] { return importer->Import(&scene, &container); });
 }
 
 // -- After a read --

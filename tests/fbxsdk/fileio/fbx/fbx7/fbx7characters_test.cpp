@@ -128,6 +128,44 @@ TEST_F(Fbx7CharactersTest, AnOldVersionLeavesTheSceneAsItWas) {
     }
 }
 
+// These versions hold the scene of a pose as a document in the layout of FBX 5.
+TEST_F(Fbx7CharactersTest, APoseSurvivesVersionsWithOldPoseScenes) {
+    MakeRig();
+    for (const char* version : {"FBX201100", "FBX201200"}) {
+        for (const char* format : {kBinaryFbx, kAsciiFbx}) {
+            SCOPED_TRACE(std::string(version) + format);
+            const std::string path = mFolder / "old.fbx";
+            ASSERT_TRUE(Export(mScene, path, format, version));
+            FbxScene* copy = NewScene("Copy");
+            ASSERT_TRUE(Import(copy, path));
+            const FbxCharacterPose* pose = copy->GetCharacterPose(0);
+            ASSERT_TRUE(pose && pose->GetCharacter());
+            EXPECT_EQ(2, pose->GetRootNode()->GetChildCount(true));
+            FbxAMatrix matrix;
+            ASSERT_TRUE(pose->GetGlobalPosition(FbxCharacter::eSpine, matrix));
+            EXPECT_EQ(FbxVector4(0, 100, 0), matrix.GetT());
+            ASSERT_TRUE(pose->GetOffset(FbxCharacter::eSpine, matrix));
+            EXPECT_EQ(FbxVector4(5, 0, 0), matrix.GetT());
+            copy->Destroy();
+        }
+    }
+}
+
+TEST_F(Fbx7CharactersTest, PosesInsidePosesEndSomewhere) {
+    FbxScene* scene = mScene;
+    const auto goDown = [&](int levels) {
+        for (int i = 0; i < levels; ++i) {
+            scene->CreateCharacterPose("Pose");
+            scene = scene->GetCharacterPose(0)->GetPoseScene();
+        }
+    };
+    const std::string path = mFolder / "old.fbx";
+    goDown(8);
+    EXPECT_TRUE(Export(mScene, path, kBinaryFbx, "FBX201200"));
+    goDown(1);
+    EXPECT_FALSE(Export(mScene, path, kBinaryFbx, "FBX201200"));
+}
+
 constexpr char kHead[] =
     "Definitions: {\n\tObjectType: \"Model\" {\n\t}\n\tObjectType: \"Character\" {\n\t}\n"
     "\tObjectType: \"Pose\" {\n\t}\n}\n";
