@@ -100,7 +100,10 @@ public:
 private:
     int ReadI(const char* name, int defaultValue) { return mContainer.FieldReadI(name, defaultValue); }
     bool ReadFlag(const char* name, bool defaultValue) { return ReadI(name, defaultValue) != 0; }
-    FbxNode* ReadModel() { return mReader.FindNode(FbxString(mContainer.FieldReadS("MODEL"))); }
+    FbxNode* ReadModel() {
+        const FbxString name = mContainer.FieldReadS("MODEL");
+        return name.IsEmpty() ? nullptr : mReader.FindNode(name);
+    }
     FbxEffector::ENodeId ReadEffectorId() {
         return FbxControlSet::GetEffectorNodeId(FbxString(mContainer.FieldReadS("NAME")));
     }
