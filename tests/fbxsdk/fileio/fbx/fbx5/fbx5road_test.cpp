@@ -3,10 +3,13 @@
 #include <string>
 
 #include "fbxsdk/base/fbxlimits.h"
+#include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/rigging/fbxcharacterpose.h"
 #include "tests/fbxsdk/fileio/fbx/fbx5/fbx5filetest.h"
 #include "tests/support/characterscene.h"
 
@@ -97,6 +100,73 @@ TEST_F(Fbx5RoadTest, NodesKeepWhatTheyAre) {
         EXPECT_EQ(copiedLimits.Apply(FbxDouble3(10, 10, 10)), FbxDouble3(5, 0, 10));
         EXPECT_EQ(copiedLimits.Apply(FbxDouble3(-10, -10, -10)), FbxDouble3(-10, 0, -10));
         ExpectSameRecords(records, SavedOld(copy, mode));
+        copy->Destroy();
+    }
+}
+
+TEST_F(Fbx5RoadTest, ARigKeepsItsCharacterPosesAndClips) {
+    FbxNode* hips = AddJoint(mScene, "Hips", mScene->GetRootNode(), {0, 100, 0});
+    FbxCharacter* hero = mScene->GetCharacter(mScene->CreateCharacter("Hero"));
+    FbxCharacterLink link;
+    link.mNode = hips;
+    link.mRotationOffset = FbxVector4(0, 45, 0);
+    link.mHasRotationSpace = true;
+    link.mPreRotation = FbxVector4(90, 0, 0);
+    hero->SetCharacterLink(FbxCharacter::eHips, link);
+    hero->LeftLegRoll.Set(60);
+    FbxPose* bind = FbxPose::Create(mScene, "Bind");
+    bind->SetIsBindPose(true);
+    bind->Add(hips, FbxMatrix(hips->EvaluateGlobalTransform()));
+
+    FbxCharacterPose* stance = FbxCharacterPose::Create(mScene, "Stance");
+    FbxNode* bone = FbxNode::Create(stance->GetPoseScene(), "Bone");
+    stance->GetRootNode()->AddChild(bone);
+    bone->LclRotation.Set(FbxDouble3(0, 90, 0));
+    FbxCharacterLink poseLink;
+    poseLink.mNode = bone;
+    stance->GetCharacter()->SetCharacterLink(FbxCharacter::eHips, poseLink);
+
+    for (const char* clip : {"Walk", "Run"}) {
+        FbxAnimStack* stack = FbxAnimStack::Create(mScene, clip);
+        FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "Base");
+        stack->AddMember(layer);
+        AddKeys(hips->LclTranslation.GetCurve(layer, "T", "X", true), *clip == 'W' ? 40 : 80);
+    }
+
+    for (const auto mode : {FbxWriterFbx5::eASCII, FbxWriterFbx5::eBINARY}) {
+        SavedOld(mScene, mode);
+        EXPECT_EQ(hero->LeftLegRoll.Get(), 60.0);
+        FbxScene* copy = Reloaded();
+        FbxNode* copiedHips = copy->GetRootNode()->FindChild("Hips");
+        ASSERT_EQ(copy->GetCharacterCount(), 1);
+        const FbxCharacter* copiedHero = copy->GetCharacter(0);
+        FbxCharacterLink copied;
+        ASSERT_TRUE(copiedHero->GetCharacterLink(FbxCharacter::eHips, &copied));
+        EXPECT_EQ(copied.mNode, copiedHips);
+        EXPECT_EQ(copied.mRotationOffset, FbxVector4(0, 45, 0));
+        EXPECT_TRUE(copied.mHasRotationSpace);
+        EXPECT_EQ(copied.mPreRotation, FbxVector4(90, 0, 0));
+        EXPECT_EQ(copiedHero->LeftLegRoll.Get(), 60.0);
+
+        ASSERT_EQ(copy->GetPoseCount(), 1);
+        EXPECT_EQ(copy->GetPose(0)->GetNode(0), copiedHips);
+        EXPECT_EQ(copy->GetPose(0)->GetMatrix(0).Get(3, 1), 100.0);
+        ASSERT_EQ(copy->GetCharacterPoseCount(), 1);
+        FbxVector4 translation, rotation, scaling;
+        ASSERT_TRUE(
+            copy->GetCharacterPose(0)->GetLocalPosition(FbxCharacter::eHips, translation, rotation, scaling));
+        EXPECT_EQ(rotation, FbxVector4(0, 90, 0));
+
+        ASSERT_EQ(copy->GetSrcObjectCount<FbxAnimStack>(), 2);
+        for (FbxAnimStack* stack : copy->GetSrcObjects<FbxAnimStack>()) {
+            copy->SetCurrentAnimationStack(stack);
+            const double end = *stack->GetName() == 'W' ? 40 : 80;
+            EXPECT_EQ(copiedHips->EvaluateLocalTranslation(Seconds(2))[0], end);
+            EXPECT_EQ(stack->LocalStop.Get(), Seconds(2));
+        }
+        // Nodes without an attribute come back with one.
+        const std::string second = SavedOld(copy, mode);
+        ExpectSameRecords(second, SavedOld(Reloaded(), mode));
         copy->Destroy();
     }
 }
