@@ -58,6 +58,7 @@ void FbxReaderFbx5_Impl::ForgetObjects() {
     mUpNodes.clear();
     mCameraBackgrounds.clear();
     mTextures.clear();
+    mAnimatedShading.clear();
     mAnimatedObjects.clear();
     mRenamedChannels.clear();
 }

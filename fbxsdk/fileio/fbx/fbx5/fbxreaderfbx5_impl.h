@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -166,6 +167,8 @@ public:
     std::vector<std::pair<std::string, FbxCamera*>> mCameraBackgrounds;
     // Those of the model being read, in the order of its records.
     std::vector<FbxFileTexture*> mTextures;
+    // The materials and textures that have keys, as their records say.
+    std::unordered_set<const FbxObject*> mAnimatedShading;
     // What all shapes take, about.
     std::uint64_t mShapeSize = 0;
     // What takes name beside nodes, as in "Material::Skin".

@@ -4,6 +4,7 @@
 #include <numeric>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "fbxsdk/document/fbxscene.h"
@@ -71,14 +72,18 @@ Key GetKey(const FbxFileTexture& texture) {
 // The later ones of equal objects, each with the first.
 using Duplicates = std::unordered_map<const FbxObject*, FbxObject*>;
 
+// Takes find the animated ones by their names: those must have the same.
 template <class T>
-Duplicates FindDuplicates(const std::vector<T*>& objects) {
+Duplicates FindDuplicates(const std::vector<T*>& objects,
+                          const std::unordered_set<const FbxObject*>& animated) {
     // A twin that stays does no harm: a file with many that differ a little mustn't take forever.
     constexpr std::size_t kMostCompared = 64;
     std::unordered_map<std::string, std::vector<T*>> kept;
     Duplicates duplicates;
     for (T* object : objects) {
-        std::vector<T*>& similar = kept[GetKey(*object).GetBytes()];
+        std::string key = GetKey(*object).GetBytes();
+        if (animated.contains(object)) key.append("animated ").append(object->GetName());
+        std::vector<T*>& similar = kept[key];
         const auto first = std::find_if(similar.begin(), similar.end(),
                                         [object](const T* other) { return *object == *other; });
         if (first != similar.end()) {
@@ -193,6 +198,14 @@ void ReadNumbers(FbxIO& container, const char* name, int count, Set set) {
     });
 }
 
+// Whether the record lists channels with keys.
+bool IsAnimated(FbxIO& container) {
+    bool isAnimated = false;
+    for (const char* record : {"AnimatedProperty", "Animated"})
+        InRecord(container, record, [&] { isAnimated = isAnimated || container.FieldReadGetCount() > 0; });
+    return isAnimated;
+}
+
 // The block of a "Texture" in the flat layout.
 void ReadTextureSettings(FbxIO& container, FbxFileTexture& texture) {
     texture.SetMediaName(FbxObject::StripPrefix(container.FieldReadS("Media")));
@@ -227,6 +240,7 @@ bool FbxReaderFbx5_Impl::ReadSurfaceMaterial(FbxSurfacePhong& material) {
     }
     material.SetName(FbxObject::StripPrefix(mContainer->FieldReadS()));
     InBlock(*mContainer, [&] {
+        if (IsAnimated(*mContainer)) mAnimatedShading.insert(&material);
         readShadingModel();
         for (const Fbx7OlderChannel& channel : kFbx7OlderChannels) {
             const int count = channel.mForm == Fbx7OlderChannel::eColor ? 3 : 1;
@@ -246,6 +260,7 @@ bool FbxReaderFbx5_Impl::ReadTexture(FbxFileTexture& texture) {
     if (!mContainer->IsBeforeVersion6()) return ReadFileTexture(&texture);
     texture.SetName(FbxObject::StripPrefix(mContainer->FieldReadS()));
     InBlock(*mContainer, [&] {
+        if (IsAnimated(*mContainer)) mAnimatedShading.insert(&texture);
         ReadTextureSettings(*mContainer, texture);
         ReadTexturePlacement(texture);
     });
@@ -256,7 +271,7 @@ void FbxReaderFbx5_Impl::RemoveDuplicateTextures(FbxScene& scene) {
     // With definitions, other records name each of them.
     if (!mContainer->IsBeforeVersion6()) return;
     const std::vector<FbxFileTexture*> textures = scene.GetSrcObjects<FbxFileTexture>();
-    const Duplicates duplicates = FindDuplicates(textures);
+    const Duplicates duplicates = FindDuplicates(textures, mAnimatedShading);
     if (duplicates.empty()) return;
     for (FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>())
         MergeTextures(*geometry, duplicates);
@@ -272,7 +287,7 @@ void FbxReaderFbx5_Impl::RemoveDuplicateTextures(FbxScene& scene) {
 void FbxReaderFbx5_Impl::RemoveDuplicateMaterials(FbxScene& scene) {
     if (!mContainer->IsBeforeVersion6()) return;
     const std::vector<FbxSurfaceMaterial*> materials = scene.GetSrcObjects<FbxSurfaceMaterial>();
-    const Duplicates duplicates = FindDuplicates(materials);
+    const Duplicates duplicates = FindDuplicates(materials, mAnimatedShading);
     if (duplicates.empty()) return;
     for (FbxNode* node : mNodes)
         MergeMaterials(*node, duplicates);

@@ -413,6 +413,27 @@ Model: "A" {
               FbxDouble3(1.0, 0.5, 0.0));
 }
 
+// A take finds them by their names.
+TEST_P(Fbx5PicturesTest, AnimatedMaterialsStayApartUnlessTheyHaveOneName) {
+    std::string records;
+    for (const char* name : {"Shared", "Shared", "Other", "Still", "Quiet"}) {
+        const bool isAnimated = std::string(name) != "Still" && std::string(name) != "Quiet";
+        records += "Model: \"" + std::to_string(records.size()) + R"(" {
+	GeometryVersion: 123
+	Vertices: 0.0,0.0,0.0,1.0,0.0,0.0,1.0,1.0,0.0
+	PolygonVertexIndex: 0,1,-3
+	Material: ")" +
+                   name + "\" {\nDiffuse: 1.0,0.5,0.0\n" +
+                   (isAnimated ? "AnimatedProperty: \"Diffuse\"\n" : "AnimatedProperty:\n") +
+                   "}\nMaterialAssignation: \"AllSame\"\nMaterials: 0\n}\n";
+    }
+    ReadInto(records);
+    std::string names;
+    for (const FbxSurfaceMaterial* material : mScene->GetSrcObjects<FbxSurfaceMaterial>())
+        names += std::string(material->GetName()) + " ";
+    EXPECT_EQ(names, "Shared Other Still ");
+}
+
 // Some files list their objects like newer ones. There the links name each material.
 TEST_P(Fbx5PicturesTest, ReadsThemInTheLayoutWithDefinitions) {
     mFolder.Write("face.png", "a face");
