@@ -1,6 +1,7 @@
 // The sections of an FBX 5 file in their order, its hierarchy, and how its objects are found by their names.
 #include <algorithm>
 #include <cstring>
+#include <unordered_set>
 
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
@@ -175,10 +176,11 @@ void FbxReaderFbx5_Impl::ResolveTargets() {
 
 std::vector<std::string> FbxReaderFbx5_Impl::ReadDefinitionSection() {
     std::vector<std::string> types;
+    std::unordered_set<std::string> known;
     InBlock(*mContainer, "Definitions", [&] {
         InRecords(*mContainer, "ObjectType", [&] {
             const std::string type = mContainer->FieldReadS();
-            if (std::find(types.begin(), types.end(), type) == types.end()) types.push_back(type);
+            if (known.insert(type).second) types.push_back(type);
         });
     });
     return types;
