@@ -195,10 +195,16 @@ constexpr PivotVector kPivotVectors[] = {
 void FbxReaderFbx5_Impl::ReadNodeLimits(FbxNode& node) {
     FbxLimitsUtilities limits(&node);
     InBlock(*mContainer, "Limits", [&] {
+        int marks = 0;
         for (const Fbx5LimitKind& kind : kFbx5LimitKinds) {
-            const FbxString letter = kind.mLetter;
-            limits.SetAuto(kind.mType, mContainer->FieldReadI(letter + "Auto", 1) != 0);
-            limits.SetEnable(kind.mType, mContainer->FieldReadI(letter + "Enable") != 0);
+            marks += InRecord(*mContainer, FbxString(kind.mLetter) + "Auto", [&] {
+                if (mContainer->FieldReadI() == 0) limits.SetAuto(kind.mType, false);
+            });
+        }
+        // Most nodes have nothing else here.
+        if (mContainer->FieldGetCount() == marks) return;
+        for (const Fbx5LimitKind& kind : kFbx5LimitKinds) {
+            limits.SetEnable(kind.mType, mContainer->FieldReadI(FbxString(kind.mLetter) + "Enable") != 0);
             limits.SetDefault(kind.mType, ReadLimitVector(*mContainer, kind, "Default"));
             ReadLimitSides(*mContainer, kind, (node.*kind.mLimits)());
         }
