@@ -6,6 +6,8 @@
 #include "fbxsdk/geometry/fbxsubdiv.h"
 #include "fbxsdk/nodes/fbxcamerastereo.h"
 #include "fbxsdk/nodes/fbxnull.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/rigging/fbxcharacterpose.h"
 #include "fbxsdk/shading/fbxsurfacephong.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 
@@ -65,6 +67,33 @@ TEST_F(Fbx6ObjectsTest, OlderMaterialsAreAnimatedByTheirOldNames) {
     EXPECT_EQ(glass->Diffuse.FbxProperty::EvaluateValue<FbxDouble3>(FbxTime(0)),
               FbxDouble3(0.25, 0.25, 0.25));
     EXPECT_EQ(glass->TransparencyFactor.FbxProperty::EvaluateValue<double>(FbxTime(0)), 0.75);
+}
+
+// The scene of a pose is a document of the still older layout.
+TEST_F(Fbx6ObjectsTest, CharactersComeWithTheirPoses) {
+    Read(
+        "Model: \"Model::Pelvis\", \"LimbNode\" { Version: 232 }\n"
+        "Constraint: \"Constraint::Hero\", \"Character\" {\nCHARACTERIZE: 1\nBASE: {\n"
+        "LINK: \"Hips\" { NAME: \"Hip\"\nTOFFSETX: 3\n} } }\n"
+        "Pose: \"Pose::Stance\", \"CharacterPose\" { PoseScene: {\nModel: \"Model::Pelvis\" { Version: 1\n"
+        "Channel: \"Transform\" { Channel: \"T\" { Channel: \"X\" { Default: 9 }\nChannel: \"Y\" { Default: "
+        "8 }\n"
+        "Channel: \"Z\" { Default: 7 } } } } } }\n",
+        "Connect: \"OO\", \"Model::Pelvis\", \"Model::Scene\"\n"
+        "Connect: \"OP\", \"Model::Pelvis\", \"Constraint::Hero\", \"HipsLink\"\n");
+    FbxCharacter* hero = mScene->GetCharacter(0);
+    ASSERT_TRUE(hero);
+    EXPECT_TRUE(hero->Characterize.Get());
+    const FbxCharacterLink* hips = hero->GetCharacterLinkPtr(FbxCharacter::eHips);
+    ASSERT_TRUE(hips);
+    EXPECT_EQ(hips->mNode, Find("Pelvis"));
+    EXPECT_EQ(hips->mTranslationOffset[0], 3);
+    EXPECT_STREQ(hips->mTemplateName, "Hip");
+
+    ASSERT_EQ(mScene->GetCharacterPoseCount(), 1);
+    FbxNode* pelvis = mScene->GetCharacterPose(0)->GetRootNode()->FindChild("Pelvis");
+    ASSERT_TRUE(pelvis);
+    EXPECT_EQ(FbxVector4(pelvis->LclTranslation.Get()), FbxVector4(9, 8, 7));
 }
 
 // Only binary files bring the composition of a stereo camera along.
