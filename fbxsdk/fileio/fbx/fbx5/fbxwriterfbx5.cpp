@@ -149,8 +149,8 @@ bool FbxWriterFbx5::PreprocessScene(FbxScene& scene) {
     constexpr bool kKeyReduce = true, kNoCentring = true, kResetLimits = false;
     root->ResetPivotSetAndConvertAnimation(kResamplingRate, kKeyReduce, kNoCentring, kResetLimits);
     FbxGeometryConverter converter(&mManager);
-    for (int i = 0; i < scene.GetNodeCount(); ++i)
-        converter.ConvertNurbsSurfaceToNurbsInPlace(scene.GetNode(i));
+    for (FbxNode* node : scene.GetSrcObjects<FbxNode>())
+        converter.ConvertNurbsSurfaceToNurbsInPlace(node);
     return false;
 }
 

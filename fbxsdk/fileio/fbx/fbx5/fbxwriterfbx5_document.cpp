@@ -19,9 +19,12 @@ namespace fbxsdk {
 
 namespace {
 
-// The node that some programs put into scenes which others are to start from.
-bool IsTemplateMark(const FbxNode& node) {
-    return FbxObject::RemovePrefix(node.GetName()) == "~fbxexport~";
+// Some programs mark scenes which others are to start from by a node of that name.
+bool IsTemplate(const FbxScene& scene) {
+    const std::vector<FbxNode*> nodes = scene.GetSrcObjects<FbxNode>();
+    return std::any_of(nodes.begin(), nodes.end(), [](const FbxNode* node) {
+        return FbxObject::RemovePrefix(node->GetName()) == "~fbxexport~";
+    });
 }
 
 // Each once, however many nodes share it.
@@ -134,8 +137,7 @@ bool FbxWriterFbx5_Impl::FinishFile(FbxScene& scene) {
 
 void FbxWriterFbx5_Impl::WriteExtensionSection(FbxScene& scene) {
     FbxFileSummary summary;
-    for (int i = 0; i < scene.GetNodeCount() && !summary.mIsTemplate; ++i)
-        summary.mIsTemplate = IsTemplateMark(*scene.GetNode(i));
+    summary.mIsTemplate = IsTemplate(scene);
     if (mIOSettings) mIOSettings->SetBoolProp("Export|AdvOptGrp|Fbx|Template", summary.mIsTemplate);
     summary.mHasPassword = !GetPassword().IsEmpty();
 

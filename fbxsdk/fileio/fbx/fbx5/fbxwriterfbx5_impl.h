@@ -173,7 +173,5 @@ public:
 
 // Whether a property of that type has a curve; keys don't count.
 bool IsChannelAnimated(const FbxObject& object, const KDataType* type);
-// User properties bear their type behind their names, as in "Foo (Number)"; files name it elsewhere.
-void RemoveTypeIdentifierFromName(FbxString& name);
 
 }  // namespace fbxsdk

@@ -270,15 +270,6 @@ void WriteUserValue(FbxIO& container, const FbxProperty& property) {
 
 }  // namespace
 
-void RemoveTypeIdentifierFromName(FbxString& name) {
-    for (const FbxDataType* type : {&FbxBoolDT, &FbxDoubleDT, &FbxColor3DT, &FbxIntDT, &FbxDouble3DT}) {
-        const FbxString ending = FbxString(" (") + type->GetName() + ")";
-        if (!std::string_view(name).ends_with(std::string_view(ending))) continue;
-        name = name.Left(name.GetLen() - ending.GetLen());
-        return;
-    }
-}
-
 bool IsChannelAnimated(const FbxObject& object, const KDataType* type) {
     return FindProperty(object, [&](const FbxProperty& property) {
         if (std::strcmp(property.GetPropertyDataType().GetName(), type->GetName()) != 0) return false;
@@ -316,9 +307,14 @@ std::vector<ChannelName> GetAnimatedChannels(FbxNode& node) {
     return names;
 }
 
+// User properties bear their type behind their names, as in "Foo (Number)"; files name it elsewhere.
 FbxString GetNameInFile(const FbxProperty& userProperty) {
-    FbxString name = userProperty.GetName();
-    RemoveTypeIdentifierFromName(name);
+    const FbxString name = userProperty.GetName();
+    for (const FbxDataType* type : {&FbxBoolDT, &FbxDoubleDT, &FbxColor3DT, &FbxIntDT, &FbxDouble3DT}) {
+        const FbxString ending = FbxString(" (") + type->GetName() + ")";
+        if (std::string_view(name).ends_with(std::string_view(ending)))
+            return name.Left(name.GetLen() - ending.GetLen());
+    }
     return name;
 }
 

@@ -79,7 +79,7 @@ TEST_F(Fbx5RoadTest, NodesKeepWhatTheyAre) {
     limits.SetMinYActive(true);
     limits.SetMaxYActive(true);
 
-    for (const auto mode : {FbxWriterFbx5::eASCII, FbxWriterFbx5::eBINARY}) {
+    for (const auto mode : {FbxWriterFbx5::eASCII, FbxWriterFbx5::eBINARY, FbxWriterFbx5::eENCRYPTED}) {
         const std::string records = SavedOld(mScene, mode);
         FbxScene* copy = Reloaded();
         FbxNode* copiedLamp = copy->GetRootNode()->FindChild("Lamp", false);

@@ -144,6 +144,19 @@ TEST_F(FbxWriterFbx5Test, EndsBinaryFilesWithASummary) {
     EXPECT_EQ(takes, "Walkslow");
 }
 
+TEST_F(FbxWriterFbx5Test, ProtectsFilesByAPassword) {
+    NewNode("Hips", mScene->GetRootNode());
+    mSettings->SetStringProp("Export|AdvOptGrp|Fbx|Password", "secret");
+    for (const bool isEnabled : {true, false}) {
+        mSettings->SetBoolProp("Export|AdvOptGrp|Fbx|Password_Enable", isEnabled);
+        Write(FbxWriterFbx5::eBINARY);
+        FbxIO io(FbxIO::e32Bit, mStatus);
+        ASSERT_TRUE(io.ProjectOpen(Path().c_str(), nullptr));
+        EXPECT_EQ(io.IsPasswordProtected(), isEnabled);
+        EXPECT_TRUE(!isEnabled || (!io.CheckPassword("guess") && io.CheckPassword("secret")));
+    }
+}
+
 TEST_F(FbxWriterFbx5Test, LeavesAnOlderFileAloneWithoutAWholeNewOne) {
     EXPECT_FALSE(mWriter->FileClose());
     EXPECT_STREQ(mStatus.GetErrorString(), "File not opened");
