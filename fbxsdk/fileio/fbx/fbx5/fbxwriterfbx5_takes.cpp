@@ -225,6 +225,10 @@ void FbxWriterFbx5_Impl::WriteAnimation(FbxScene& scene) {
             if (!scene.GetTakeInfo(name)) {
                 FbxTakeInfo takeInfo;
                 takeInfo.mName = name;
+                // The stack takes these back from it.
+                takeInfo.mDescription = stack->Description.Get();
+                takeInfo.mLocalTimeSpan = stack->GetLocalTimeSpan();
+                takeInfo.mReferenceTimeSpan = stack->GetReferenceTimeSpan();
                 scene.SetTakeInfo(takeInfo);
             }
             if (FbxTakeInfo& takeInfo = *scene.GetTakeInfo(name); takeInfo.mSelect)

@@ -136,6 +136,18 @@ TEST_F(FbxWriterFbx5Takes, LeavesOutWhatIsNoTake) {
     EXPECT_EQ(mScene->GetTakeInfo("Still")->mLocalTimeSpan.GetStop(), Seconds(1));
 }
 
+TEST_F(FbxWriterFbx5Takes, KeepsWhatStacksSayOfThemselves) {
+    AddStack("Walk");
+    FbxAnimStack* stack = mScene->GetSrcObject<FbxAnimStack>();
+    stack->Description.Set("Slowly");
+    stack->SetLocalTimeSpan(FbxTimeSpan(Seconds(1), Seconds(3)));
+    const std::string text = Takes();
+    EXPECT_NE(text.find("LocalTime:46186158000,138558474000\n"), std::string::npos) << text;
+    EXPECT_NE(text.find("Comments:\"Slowly\"\n"), std::string::npos) << text;
+    EXPECT_STREQ(stack->Description.Get(), "Slowly");
+    EXPECT_EQ(stack->GetLocalTimeSpan().GetStop(), Seconds(3));
+}
+
 TEST_F(FbxWriterFbx5Takes, FindsTheAnimatedChannelsOfMaterialsAndTextures) {
     FbxAnimLayer* layer = AddStack("Walk");
     FbxSurfacePhong* skin = FbxSurfacePhong::Create(mScene, "Skin");
