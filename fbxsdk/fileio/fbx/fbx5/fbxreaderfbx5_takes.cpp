@@ -33,6 +33,13 @@ struct ChannelValues {
         ++mCount;
     }
 
+    // The components of a vector property.
+    void TakeFrom(const FbxProperty& property) {
+        const EFbxType type = property.GetPropertyDataType().GetType();
+        mCount = type == eFbxDouble2 ? 2 : type == eFbxDouble3 ? 3 : type == eFbxDouble4 ? 4 : 0;
+        if (mCount > 0) property.Get(mValues, type);
+    }
+
     // Other numbers of channels stand for no value.
     void SetTo(FbxProperty& property) const {
         const EFbxType type = mCount == 1    ? eFbxDouble
@@ -52,15 +59,29 @@ struct ChannelValues {
     int mCount = 0;
 };
 
-// Those of the current "Channel". A vector has a channel in it for each component.
-ChannelValues ReadDefaults(FbxIO& container) {
+// Those of the current "Channel". A vector has a channel in it for each component; one that the file leaves
+// out stays as it is.
+ChannelValues ReadDefaults(FbxIO& container, const FbxProperty& property) {
     ChannelValues values;
-    const auto readDefault = [&] { values.Add(container.FieldReadD("Default")); };
+    const auto readDefault = [&] { return container.FieldReadD("Default"); };
+    int next = 0;
+    const auto readComponent = [&] {
+        if (next == 0) values.TakeFrom(property);
+        const std::string name = container.FieldReadS();
+        const std::size_t letter = name.size() == 1 ? std::string_view("XYZW").find(name) : std::string::npos;
+        const int place = letter == std::string::npos ? next : static_cast<int>(letter);
+        ++next;
+        double value = 0.0;
+        InBlock(container, [&] { value = readDefault(); });
+        if (place < values.mCount) {
+            values.mValues[place] = value;
+        } else {
+            values.Add(value);
+        }
+    };
     InBlock(container, [&] {
-        InRecords(container, "Channel", [&] {
-            if (!InBlock(container, readDefault)) values.Add(0.0);
-        });
-        if (values.mCount == 0 && container.FieldGetInstanceCount("Default") > 0) readDefault();
+        InRecords(container, "Channel", readComponent);
+        if (values.mCount == 0 && container.FieldGetInstanceCount("Default") > 0) values.Add(readDefault());
     });
     return values;
 }
@@ -70,7 +91,7 @@ ChannelValues ReadDefaults(FbxIO& container) {
 void FbxReaderFbx5_Impl::ReadNodeDefaultAttributes(FbxNode& node) {
     mNodeOfChannels = nullptr;
     ReadChannels(node, [&](const FbxString&, FbxProperty& property) {
-        const ChannelValues values = ReadDefaults(*mContainer);
+        const ChannelValues values = ReadDefaults(*mContainer, property);
         // An attribute has records of its own, which know better.
         const bool isOfRecords = property.GetFbxObject() == node.GetNodeAttribute() &&
                                  (property.Modified() || !property.GetFlag(FbxPropertyFlags::eAnimatable));

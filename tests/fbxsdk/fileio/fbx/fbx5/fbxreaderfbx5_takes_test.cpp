@@ -189,6 +189,30 @@ TEST_P(FbxReaderFbx5Takes, ReadsValuesFromChannels) {
     EXPECT_EQ(face->GetBlendShapeChannel(0)->DeformPercent.Get(), 40.0);
 }
 
+TEST_P(FbxReaderFbx5Takes, KnowsComponentsByTheirNames) {
+    ReadBoth(R"x(Model: "Model::Hips" {
+	Type: "Null"
+	Channel: "Transform" {
+		Channel: "T" {
+			Channel: "Y" {
+				Default: 2.0
+			}
+			Channel: "X" {
+				Default: 1.0
+			}
+		}
+		Channel: "S" {
+			Channel: "Z" {
+				Default: 3.0
+			}
+		}
+	}
+}
+)x");
+    EXPECT_EQ(Find("Hips")->LclTranslation.Get(), FbxDouble3(1, 2, 0));
+    EXPECT_EQ(Find("Hips")->LclScaling.Get(), FbxDouble3(1, 1, 3));
+}
+
 TEST_P(FbxReaderFbx5Takes, MakesStacksOfTakes) {
     ReadBoth(kScene);
     FbxNode* hips = Find("Hips");
