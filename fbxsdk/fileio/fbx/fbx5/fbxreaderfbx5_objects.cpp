@@ -173,6 +173,9 @@ void ReadLimitSides(FbxIO& io, const Fbx5LimitKind& kind, FbxLimits& limits) {
         }
         hasLeast[axis] = isEnabled && isLimited && least[axis] > -kFbx5FreeSide;
         hasGreatest[axis] = isEnabled && isLimited && greatest[axis] < kFbx5FreeSide;
+        // Whoever switches a free side on doesn't start from there.
+        if (least[axis] <= -kFbx5FreeSide) least[axis] = kind.mNeutral;
+        if (greatest[axis] >= kFbx5FreeSide) greatest[axis] = kind.mNeutral;
     }
     limits.SetMin(least);
     limits.SetMax(greatest);

@@ -520,6 +520,7 @@ TEST_F(FbxReaderFbx5Test, LimitsOnlyTheAxesThatHaveLimits) {
         Read(std::string("Model: \"Model::Hips\" {\nType: \"Null\"\nLimits:  {\n") + row.mLimits + "}\n}\n");
         FbxNode* hips = Find("Hips");
         EXPECT_EQ(ToText(hips->GetTranslationLimits()), row.mExpected);
+        EXPECT_GE(hips->GetTranslationLimits().GetMin()[0], -1.0);
         // The properties say the same.
         hips->UpdatePivotsAndLimitsFromProperties();
         EXPECT_EQ(ToText(hips->GetTranslationLimits()), row.mExpected);
