@@ -162,7 +162,8 @@ bool FbxReaderFbx5_Impl::ResolveHierarchy(FbxNode& root) {
     for (FbxNode* node : mNodes) {
         if (!node->GetParent()) root.AddChild(node);
     }
-    return root.GetChildCount() > 0;
+    // Only a pose may still be without any.
+    return root.GetChildCount() > 0 || mContainer != mOwnContainer.get();
 }
 
 void FbxReaderFbx5_Impl::ResolveTargets() {

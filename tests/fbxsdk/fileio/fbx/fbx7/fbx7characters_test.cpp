@@ -131,6 +131,7 @@ TEST_F(Fbx7CharactersTest, AnOldVersionLeavesTheSceneAsItWas) {
 // These versions hold the scene of a pose as a document in the layout of FBX 5.
 TEST_F(Fbx7CharactersTest, APoseSurvivesVersionsWithOldPoseScenes) {
     MakeRig();
+    mScene->CreateCharacterPose("Unposed");
     for (const char* version : {"FBX201100", "FBX201200"}) {
         for (const char* format : {kBinaryFbx, kAsciiFbx}) {
             SCOPED_TRACE(std::string(version) + format);
@@ -138,6 +139,7 @@ TEST_F(Fbx7CharactersTest, APoseSurvivesVersionsWithOldPoseScenes) {
             ASSERT_TRUE(Export(mScene, path, format, version));
             FbxScene* copy = NewScene("Copy");
             ASSERT_TRUE(Import(copy, path));
+            EXPECT_EQ(2, copy->GetCharacterPoseCount());
             const FbxCharacterPose* pose = copy->GetCharacterPose(0);
             ASSERT_TRUE(pose && pose->GetCharacter());
             EXPECT_EQ(2, pose->GetRootNode()->GetChildCount(true));
