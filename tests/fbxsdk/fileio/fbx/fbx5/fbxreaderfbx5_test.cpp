@@ -245,6 +245,26 @@ TEST_F(FbxReaderFbx5Test, ReadsObjectsAndTheirLinks) {
     }
 }
 
+TEST_F(FbxReaderFbx5Test, KnowsTheLayoutByVersionAndDefinitions) {
+    const std::string flat = "Model: \"Model::A\" {\nType: \"Null\"\n}\n";
+    const std::string listed = flat + "Definitions:  {\nObjectType: \"Model\" {\n}\n}\n" + "Objects:  {\n" +
+                               "Model: \"Model::B\", \"Null\" {\nType: \"Null\"\n}\n}\n" +
+                               "Connections:  {\nConnect: \"OO\", \"Model::B\", \"Model::Scene\"\n}\n";
+    struct Case {
+        int mVersion;
+        const std::string& mRecords;
+        const char* mNode;
+    };
+    for (const Case& row : {Case{4500, listed, "A"}, Case{5700, listed, "A"}, Case{5800, flat, "A"},
+                            Case{5800, listed, "B"}, Case{5900, listed, "B"}}) {
+        SCOPED_TRACE(row.mVersion);
+        const Result result = ReadOld(mFolder.Write("old.fbx", MakeFbx7Text(row.mVersion, row.mRecords)));
+        ASSERT_TRUE(result) << result;
+        EXPECT_TRUE(Find(row.mNode));
+        EXPECT_EQ(mScene->GetRootNode()->GetChildCount(), 1);
+    }
+}
+
 // In the flat list, with the viewer's cameras.
 TEST_F(FbxReaderFbx5Test, ReadsTheSettingsOfAScene) {
     const std::string records = std::string(kRig) + R"(FogOptions:  {
