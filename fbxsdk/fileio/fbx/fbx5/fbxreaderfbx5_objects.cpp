@@ -26,14 +26,10 @@ namespace fbxsdk {
 void FbxReaderFbx5_Impl::ReadObject(FbxScene& scene, const char* type, const char* subType, const char* name,
                                     const char* fullName) {
     const auto is = [](const char* text, std::string_view other) { return text == other; };
-    // One whose content can't be read is left out.
     const auto make = [&]<class T>(bool (FbxReaderFbx5_Impl::*read)(T&)) {
         T* object = T::Create(&scene, name);
-        if ((this->*read)(*object)) {
-            AddObject(fullName, object);
-        } else {
-            object->Destroy();
-        }
+        (this->*read)(*object);
+        AddObject(fullName, object);
     };
     if (is(type, "Model")) {
         ReadNode(*MakeNode(name, fullName));
@@ -50,7 +46,9 @@ void FbxReaderFbx5_Impl::ReadObject(FbxScene& scene, const char* type, const cha
     } else if (is(type, "Deformer") && is(subType, "Cluster")) {
         make(&FbxReaderFbx5_Impl::ReadCluster);
     } else if (is(type, "Pose") && is(subType, "CharacterPose")) {
-        make(&FbxReaderFbx5_Impl::ReadCharacterPose);
+        FbxCharacterPose* pose = FbxCharacterPose::Create(&scene, name);
+        // Without a scene it is of no use.
+        if (!ReadCharacterPose(*pose)) pose->Destroy();
     } else if (is(type, "Pose") && (is(subType, "BindPose") || is(subType, "RestPose"))) {
         FbxPose* pose = FbxPose::Create(&scene, name);
         pose->SetIsBindPose(is(subType, "BindPose"));

@@ -245,6 +245,33 @@ TEST_F(FbxReaderFbx5Test, ReadsObjectsAndTheirLinks) {
     }
 }
 
+TEST_F(FbxReaderFbx5Test, MakesAnObjectOfEachKind) {
+    struct Case {
+        const char* mType;
+        const char* mSubType;
+        // Empty for what is passed over.
+        const char* mClass;
+    };
+    for (const Case& row :
+         {Case{"Model", "Null", "FbxNode"}, Case{"Material", "", "FbxSurfacePhong"},
+          Case{"Texture", "", "FbxFileTexture"}, Case{"Video", "Clip", "FbxVideo"},
+          Case{"Deformer", "Skin", "FbxSkin"}, Case{"Deformer", "Cluster", "FbxCluster"},
+          Case{"Deformer", "Other", ""}, Case{"Pose", "BindPose", "FbxPose"},
+          Case{"Pose", "RestPose", "FbxPose"}, Case{"Pose", "CharacterPose", ""},
+          Case{"GenericNode", "", "FbxGenericNode"},
+          Case{"Constraint", "Position From Positions", "FbxConstraintPosition"},
+          Case{"Constraint", "Single Chain IK", "FbxConstraintSingleChainIK"}, Case{"Constraint", "aim", ""},
+          Case{"Constraint", "Character", "FbxCharacter"},
+          Case{"ControlSetPlug", "ControlSetPlug", "FbxControlSetPlug"}, Case{"Device", "", ""}}) {
+        SCOPED_TRACE(std::string(row.mType) + ", " + row.mSubType);
+        const std::string type = row.mType;
+        Read("Definitions:  {\nObjectType: \"" + type + "\" {\n}\n}\nObjects:  {\n" + type + ": \"" + type +
+             "::It\", \"" + row.mSubType + "\" {\nType: \"Null\"\n}\n}\n");
+        const FbxObject* object = mScene->RootProperty.FindSrcObject("It");
+        EXPECT_STREQ(object ? object->GetClassId().GetName() : "", row.mClass);
+    }
+}
+
 TEST_F(FbxReaderFbx5Test, KnowsTheLayoutByVersionAndDefinitions) {
     const std::string flat = "Model: \"Model::A\" {\nType: \"Null\"\n}\n";
     const std::string listed = flat + "Definitions:  {\nObjectType: \"Model\" {\n}\n}\n" + "Objects:  {\n" +
