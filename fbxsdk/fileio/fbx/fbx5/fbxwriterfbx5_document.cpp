@@ -1,5 +1,6 @@
 // The sections of an FBX 5 file in their order. The reader's side is fbxreaderfbx5_document.cpp.
 #include <algorithm>
+#include <functional>
 #include <string_view>
 
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -70,28 +71,31 @@ bool FbxWriterFbx5_Impl::WriteSections(FbxScene& scene) {
     mClipCount = 0;
 
     const bool hasCharacters = GetOption("Character", true);
-    const auto writeObjects = [&] {
-        FindAnimatedChannels(scene);
-        WriteNodes(*scene.GetRootNode());
+    const struct {
+        bool mIsWanted;
+        std::function<void()> mWrite;
+    } sections[] = {
+        {GetOption("Texture", true), [&] { WriteMedia(scene, GetOption("EMBEDDED", false), mClipCount); }},
+        {true, [&] { WriteCameraSwitcher(scene); }},
+        {true, [&] { FindAnimatedChannels(scene); }},
+        {true, [&] { WriteNodes(*scene.GetRootNode()); }},
+        {true, [&] { WritePassword(); }},
+        {GetOption("Animation", true), [&] { WriteAnimation(scene); }},
+        {GetOption("Gobo", true),
+         [&] { WriteBlock(*mContainer, "GoboManager", [&] { WriteGoboSection(scene); }); }},
+        {hasCharacters, [&] { WriteCharacters(scene); }},
+        {true, [&] { WriteSceneGenericPersistenceSection(scene); }},
+        {hasCharacters, [&] { WriteConstraint(scene); }},
+        {GetOption("Global_Settings", true), [&] { WriteGlobalSettings(scene); }},
     };
-    return Do(GetOption("Texture", true),
-              [&] { WriteMedia(scene, GetOption("EMBEDDED", false), mClipCount); }) &&
-           Do(true, [&] { WriteCameraSwitcher(scene); }) && Do(true, writeObjects) &&
-           Do(true, [&] { WritePassword(); }) &&
-           Do(GetOption("Animation", true), [&] { WriteAnimation(scene); }) &&
-           Do(GetOption("Gobo", true),
-              [&] { WriteBlock(*mContainer, "GoboManager", [&] { WriteGoboSection(scene); }); }) &&
-           Do(hasCharacters, [&] { WriteCharacters(scene); }) &&
-           Do(true, [&] { WriteSceneGenericPersistenceSection(scene); }) &&
-           Do(hasCharacters, [&] { WriteConstraint(scene); }) && Do(GetOption("Global_Settings", true), [&] {
-               WriteGlobalLightSettings(scene);
-               WriteGlobalCameraAndTimeSettings(scene);
-           });
+    for (const auto& section : sections) {
+        if (section.mIsWanted) section.mWrite();
+        if (!CheckStatus()) return false;
+    }
+    return true;
 }
 
-template <class Step>
-bool FbxWriterFbx5_Impl::Do(bool isWanted, Step step) {
-    if (isWanted) step();
+bool FbxWriterFbx5_Impl::CheckStatus() {
     // A caller's container reports to the writer around this one.
     if (!mStatus.Error() && !mContainer->GetStatus().Error()) return true;
     mStatus.SetCode(FbxStatus::eUnknownError, "Out of disk space");
@@ -132,7 +136,8 @@ bool FbxWriterFbx5_Impl::FinishFile(FbxScene& scene) {
         mContainer->ProjectCloseSection();
     }
     // The last records go out only now.
-    return Do(true, [&] { mContainer->ProjectFlush(); }) && isClosed;
+    mContainer->ProjectFlush();
+    return CheckStatus() && isClosed;
 }
 
 void FbxWriterFbx5_Impl::WriteExtensionSection(FbxScene& scene) {

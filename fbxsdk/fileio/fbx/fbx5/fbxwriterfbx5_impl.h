@@ -28,9 +28,8 @@ public:
     // Empty unless the file is to be protected by it.
     FbxString GetPassword() const;
     bool WriteSections(FbxScene& scene);
-    // One of them, unless it isn't wanted; false, with the status set, once the container has failed.
-    template <class Step>
-    bool Do(bool isWanted, Step step);
+    // False, with the status set, once the container has failed.
+    bool CheckStatus();
     // Each as a "CHARACTER".
     void WriteCharacters(FbxScene& scene);
     void WriteSceneGenericPersistenceSection(FbxScene& scene);
@@ -41,6 +40,7 @@ public:
     void WriteExtensionSection(FbxScene& scene);
 
     // ---- Scene settings: fbxwriterfbx5_settings.cpp
+    void WriteGlobalSettings(FbxScene& scene);
     void WriteGlobalLightSettings(FbxScene& scene);
     void WriteAmbientColor(FbxScene& scene);
     void WriteFogOption(FbxScene& scene);

@@ -26,6 +26,11 @@ constexpr ProducerCamera kProducerCameras[] = {
 
 }  // namespace
 
+void FbxWriterFbx5_Impl::WriteGlobalSettings(FbxScene& scene) {
+    WriteGlobalLightSettings(scene);
+    WriteGlobalCameraAndTimeSettings(scene);
+}
+
 // -- Lights --
 
 void FbxWriterFbx5_Impl::WriteGlobalLightSettings(FbxScene& scene) {
