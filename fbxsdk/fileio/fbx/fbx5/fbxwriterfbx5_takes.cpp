@@ -147,7 +147,7 @@ void WriteTakeObject(FbxIO& container, const char* record, const FbxObject& obje
 
 // From the first key to the last, or a second without any.
 FbxTimeSpan FindTimeSpan(const FbxAnimLayer& layer) {
-    FbxTimeSpan span(FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite));
+    FbxTimeSpan span{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};
     for (const FbxAnimCurveNode* curveNode : layer.GetSrcObjects<FbxAnimCurveNode>())
         curveNode->GetAnimationInterval(span);
     if (span.GetStop() < span.GetStart()) span.Set(FbxTime(0), FbxTime(FbxTime::kTicksPerSecond));
