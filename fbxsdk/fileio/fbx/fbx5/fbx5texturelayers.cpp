@@ -108,13 +108,15 @@ void Fbx5TextureLayers::Add(Layer layer) {
 void Fbx5TextureLayers::AddMaterialTextures(const FbxGeometry& geometry, const FbxNode& node) {
     const FbxLayer* firstLayer = geometry.GetLayer(0);
     const FbxLayerElementMaterial* materials = firstLayer ? firstLayer->GetMaterials() : nullptr;
-    const bool isByPolygon = materials && materials->GetMappingMode() == Element::eByPolygon &&
-                             geometry.GetAttributeType() == FbxNodeAttribute::eMesh;
     std::span<const int> indices;
-    if (materials) indices = materials->GetIndexArray().Values();
-    static constexpr int kFirstMaterial[] = {0};
-    if (!isByPolygon) indices = indices.empty() ? kFirstMaterial : indices.first(1);
-
+    if (materials && materials->GetReferenceMode() != Element::eDirect)
+        indices = materials->GetIndexArray().Values();
+    // Without indices the last material is that of the whole geometry.
+    const int last[] = {node.GetMaterialCount() - 1};
+    if (indices.empty()) indices = last;
+    const bool isByPolygon = indices.data() != last && materials->GetMappingMode() == Element::eByPolygon &&
+                             geometry.GetAttributeType() == FbxNodeAttribute::eMesh;
+    if (!isByPolygon) indices = indices.first(1);
     const std::vector<std::vector<Input>> inputs = GetInputs(node, indices);
     std::size_t layerCount = 0;
     for (const std::vector<Input>& ofMaterial : inputs)
