@@ -39,11 +39,15 @@ bool ReadImage(FbxIO& container, FbxThumbnail& thumbnail) {
     const bool hasData = container.FieldReadBegin("ImageData");
     int count = 0;
     const std::uint8_t* bytes = hasData ? container.FieldReadArrayBytes(count) : nullptr;
-    if (size != FbxThumbnail::eCustomSize || HasCustomSize(thumbnail, bytes ? count : 0))
+    // Before version 7 each byte is a value of its own.
+    const int valueCount = bytes && count == 0 ? container.FieldReadGetRemain() : 0;
+    if (size != FbxThumbnail::eCustomSize || HasCustomSize(thumbnail, bytes ? count + valueCount : 0))
         thumbnail.SetSize(size);
     // A new picture is black, and stays so where the file has no bytes for it.
     if (bytes && thumbnail.GetSizeInBytes() > 0)
         std::copy_n(bytes, std::min(count, thumbnail.GetSizeInBytes()), thumbnail.GetThumbnailImage());
+    for (int i = 0; i < std::min(valueCount, thumbnail.GetSizeInBytes()); ++i)
+        thumbnail.GetThumbnailImage()[i] = static_cast<std::uint8_t>(container.FieldReadI());
     if (hasData) container.FieldReadEnd();
     return thumbnail.GetSize() != FbxThumbnail::eNotSet;
 }

@@ -1,9 +1,15 @@
 // Whole scenes from the FBX 5 writer to the importer. What the records themselves have to look like is tested
 // beside each writer.
+#include <algorithm>
+#include <cstdint>
+#include <numeric>
 #include <string>
+#include <vector>
 
 #include "fbxsdk/base/fbxlimits.h"
+#include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxlight.h"
@@ -168,6 +174,26 @@ TEST_F(Fbx5RoadTest, ARigKeepsItsCharacterPosesAndClips) {
         const std::string second = SavedOld(copy, mode);
         ExpectSameRecords(second, SavedOld(Reloaded(), mode));
         copy->Destroy();
+    }
+}
+
+TEST_F(Fbx5RoadTest, TheThumbnailComesBack) {
+    NewNode("Hips", mScene->GetRootNode());
+    FbxThumbnail* thumbnail = FbxThumbnail::Create(mScene, "");
+    thumbnail->SetSize(FbxThumbnail::e64x64);
+    std::vector<std::uint8_t> picture(std::size_t(thumbnail->GetSizeInBytes()));
+    std::iota(picture.begin(), picture.end(), std::uint8_t(200));
+    thumbnail->SetThumbnailImage(picture.data());
+    mScene->GetDocumentInfo()->mTitle = "Hero";
+    mScene->GetDocumentInfo()->SetSceneThumbnail(thumbnail);
+    for (const auto mode : {FbxWriterFbx5::eASCII, FbxWriterFbx5::eBINARY}) {
+        SavedOld(mScene, mode);
+        FbxScene* copy = Reloaded();
+        ASSERT_TRUE(copy->GetDocumentInfo());
+        EXPECT_EQ(copy->GetDocumentInfo()->mTitle, "Hero");
+        const FbxThumbnail* copied = copy->GetDocumentInfo()->GetSceneThumbnail();
+        ASSERT_TRUE(copied && copied->GetSizeInBytes() == thumbnail->GetSizeInBytes());
+        EXPECT_TRUE(std::equal(picture.begin(), picture.end(), copied->GetThumbnailImage()));
     }
 }
 
