@@ -128,7 +128,8 @@ bool FbxRenamingStrategyFbx5::EncodeScene(FbxScene* scene) {
 
 bool FbxRenamingStrategyFbx5::EncodeString(FbxNameHandler& name, bool) {
     FbxString decoded = name.GetCurrentName();
-    return EncodeUnique(name, FbxRenamingStrategyUtils::DecodeDuplicate(decoded));
+    // A list of names ends where one is empty.
+    return EncodeUnique(name, decoded.IsEmpty() || FbxRenamingStrategyUtils::DecodeDuplicate(decoded));
 }
 
 // ---- Version 6

@@ -81,7 +81,8 @@ bool FbxReaderFbx5_Impl::ReadSections(FbxScene& scene) {
     } else if (!ReadNodes(scene)) {
         return false;
     }
-    mObjects["Model::Scene"] = scene.GetRootNode();
+    // A flat list may have a node of that name, which takes and poses mean then.
+    if (!isFlat || !FindObject("Scene")) mObjects["Model::Scene"] = scene.GetRootNode();
 
     ResolveCameraBackgrounds(scene);
     if (isFlat) {

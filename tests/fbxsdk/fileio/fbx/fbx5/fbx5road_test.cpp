@@ -110,6 +110,22 @@ TEST_F(Fbx5RoadTest, NodesKeepWhatTheyAre) {
     }
 }
 
+// "Scene" is the root node in files, and a list of names ends where one is empty.
+TEST_F(Fbx5RoadTest, NodesMayHaveAnyName) {
+    FbxNode* hips = NewNode("Hips", mScene->GetRootNode());
+    for (const char* name : {"", "Leg", "Scene"})
+        NewNode(name, hips);
+    FbxPose* pose = FbxPose::Create(mScene, "Stance");
+    pose->Add(hips->GetChild(2), FbxMatrix());
+    SavedOld(mScene, FbxWriterFbx5::eBINARY);
+    const FbxScene* copy = Reloaded();
+    FbxNode* copiedHips = copy->GetRootNode()->FindChild("Hips");
+    ASSERT_TRUE(copiedHips);
+    ASSERT_EQ(copiedHips->GetChildCount(), 3);
+    EXPECT_STREQ(copiedHips->GetChild(0)->GetName(), "");
+    EXPECT_EQ(copy->GetPose(0)->GetNode(0), copiedHips->GetChild(2));
+}
+
 TEST_F(Fbx5RoadTest, ARigKeepsItsCharacterPosesAndClips) {
     FbxNode* hips = AddJoint(mScene, "Hips", mScene->GetRootNode(), {0, 100, 0});
     FbxCharacter* hero = mScene->GetCharacter(mScene->CreateCharacter("Hero"));
