@@ -2,6 +2,7 @@
 // reader's side is fbxreaderfbx5_objects.cpp.
 #include <cmath>
 #include <cstring>
+#include <initializer_list>
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
@@ -310,7 +311,9 @@ std::vector<ChannelName> GetAnimatedChannels(FbxNode& node) {
 // User properties bear their type behind their names, as in "Foo (Number)"; files name it elsewhere.
 FbxString GetNameInFile(const FbxProperty& userProperty) {
     const FbxString name = userProperty.GetName();
-    for (const FbxDataType* type : {&FbxBoolDT, &FbxDoubleDT, &FbxColor3DT, &FbxIntDT, &FbxDouble3DT}) {
+    const FbxDataType own = userProperty.GetPropertyDataType();
+    for (const FbxDataType* type : std::initializer_list<const FbxDataType*>{
+             &own, &FbxBoolDT, &FbxDoubleDT, &FbxColor3DT, &FbxIntDT, &FbxDouble3DT}) {
         const FbxString ending = FbxString(" (") + type->GetName() + ")";
         if (std::string_view(name).ends_with(std::string_view(ending)))
             return name.Left(name.GetLen() - ending.GetLen());

@@ -110,7 +110,8 @@ TEST_F(FbxWriterFbx5Nodes, WritesUserPropertiesWithTheirValues) {
     };
     add(FbxDoubleDT, "Twist (Number)", 0.5).SetMinLimit(-1.0);
     add(FbxDouble3DT, "Offset", FbxDouble3(1, 2, 3));
-    add(FbxStringDT, "Note", "ignored");
+    // As it is called when it comes from a file.
+    add(FbxStringDT, "Note (KString)", "ignored");
     const std::string text =
         WriteText([&](FbxWriterFbx5_Impl& writer) { writer.WriteNodeAnimatedProperties(*node); });
     EXPECT_EQ(
