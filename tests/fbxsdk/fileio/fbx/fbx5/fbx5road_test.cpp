@@ -14,6 +14,7 @@
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
 #include "tests/fbxsdk/fileio/fbx/fbx5/fbx5filetest.h"
@@ -211,6 +212,21 @@ TEST_F(Fbx5RoadTest, TheThumbnailComesBack) {
         ASSERT_TRUE(copied && copied->GetSizeInBytes() == thumbnail->GetSizeInBytes());
         EXPECT_TRUE(std::equal(picture.begin(), picture.end(), copied->GetThumbnailImage()));
     }
+}
+
+TEST_F(Fbx5RoadTest, MeshesOutOfMemoryAreWritten) {
+    TempFilePeripheral peripheral;
+    FbxMesh* mesh = FbxMesh::Create(mScene, "");
+    NewNode("Body", mScene->GetRootNode())->SetNodeAttribute(mesh);
+    mesh->InitControlPoints(3);
+    mScene->SetPeripheral(&peripheral);
+    ASSERT_TRUE(mesh->ContentUnload());
+    SavedOld(mScene, FbxWriterFbx5::eBINARY);
+    EXPECT_FALSE(mesh->ContentIsLoaded());
+    const FbxMesh* copy = Reloaded()->GetRootNode()->GetChild(0)->GetMesh();
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->GetControlPointsCount(), 3);
+    mScene->SetPeripheral(nullptr);
 }
 
 }  // namespace
