@@ -280,6 +280,8 @@ bool FbxMaterialConverter::ConvertMesh(FbxScene& scene, FbxMesh& mesh) {
     bool isDone = true;
     for (FbxNode* node : nodes)
         isDone = ReplaceMaterials(scene, *node, configs) && isDone;
+    // It shows the new ones from here on.
+    mesh.GetLayer(0)->GetMaterials()->GetDirectArray().Clear();
     RemoveLayerTextures(mesh);
     MoveUVSets(mesh);
     return isDone;

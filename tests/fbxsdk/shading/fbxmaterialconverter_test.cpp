@@ -106,9 +106,13 @@ TEST_F(MaterialConverterTest, GivesEachCombinationAMaterial) {
         FbxNode* node = NewMeshNode(test.name, polygonCount, {NewMaterial("A"), NewMaterial("B")});
         SetMaterials(node, test.materials);
         SetTextures(node, 0, Element::eTextureDiffuse, {NewTexture("S"), NewTexture("T")}, test.textures);
+        // Whoever has looked at the element's materials sees the new ones, too.
+        const auto& materials = node->GetMesh()->GetLayer(0)->GetMaterials()->GetDirectArray();
+        EXPECT_EQ(materials.GetCount(), 2);
         EXPECT_TRUE(Convert());
         EXPECT_EQ(Shown(node), test.shown);
         EXPECT_EQ(node->GetMaterialCount(), test.materialCount);
+        EXPECT_EQ(materials.GetCount(), test.materialCount);
         EXPECT_EQ(node->GetMesh()->GetLayerCount(Element::eTextureDiffuse), 0);
         node->GetMesh()->Destroy();
         node->Destroy();
