@@ -160,18 +160,38 @@ void FbxReaderFbx5_Impl::ReadMeshAssignation(FbxMesh& mesh) {
     if (mapping == Element::eByControlPoint || mapping == Element::eByPolygon || mapping == Element::eAllSame)
         mesh.InitMaterialIndices(static_cast<Element::EMappingMode>(mapping));
     if (mTextures.empty()) return;
-    InRecord(*mContainer, "TextureMode", [&] {
+    const bool isSaid = InRecord(*mContainer, "TextureMode", [&] {
         const bool isByPolygon = std::string_view(mContainer->FieldReadS()) == "ByPolygon";
         mesh.InitTextureIndices(isByPolygon ? Element::eByPolygon : Element::eAllSame, kDiffuse);
     });
+    if (isSaid || !FirstLayer(mesh).GetTextures(kDiffuse)) return;
+    // Some files leave it to the indices.
+    const bool hasIndices = mContainer->FieldGetInstanceCount("TextureId") > 0;
+    mesh.InitTextureIndices(hasIndices ? Element::eByPolygon : Element::eAllSame, kDiffuse);
 }
 
 void FbxReaderFbx5_Impl::ReadMeshMaterialsID(FbxMesh& mesh) {
     FbxLayerElementMaterial* materials = FirstLayer(mesh).GetMaterials();
-    if (!materials || materials->GetReferenceMode() == Element::eDirect) return;
-    ReadIndices(*mContainer, "Materials", materials->GetIndexArray());
+    if (!materials) return;
     // A mesh without materials has indices all the same.
-    if (mesh.GetNode()->GetMaterialCount() == 0) materials->Destroy();
+    const int materialCount = mesh.GetNode()->GetMaterialCount();
+    if (materialCount == 0) return materials->Destroy();
+    const bool isSaid = materials->GetMappingMode() != Element::eNone;
+    if (!isSaid) mesh.InitMaterialIndices(Element::eAllSame);
+    FbxLayerElementArrayTemplate<int>& array = materials->GetIndexArray();
+    int needed = array.StoredCount();
+    ReadIndices(*mContainer, "Materials", array);
+    if (!isSaid && array.StoredCount() > 1) {
+        materials->SetMappingMode(Element::eByPolygon);
+        needed = mesh.GetPolygonCount();
+    }
+    // One bad index mustn't cost the others their textures.
+    const std::span<const int> stored = array.Values();
+    std::vector<int> indices(stored.begin(), stored.end());
+    indices.resize(static_cast<std::size_t>(needed), -1);
+    std::replace_if(
+        indices.begin(), indices.end(), [&](int index) { return index < 0 || index >= materialCount; }, -1);
+    std::copy(indices.begin(), indices.end(), array.Allocate(needed).begin());
 }
 
 void FbxReaderFbx5_Impl::ReadMeshTexturesID(FbxMesh& mesh) {

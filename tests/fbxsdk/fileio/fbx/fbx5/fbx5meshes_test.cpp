@@ -123,6 +123,39 @@ TEST_P(Fbx5MeshesTest, GivesPolygonsTheirMaterialsAndTextures) {
     EXPECT_STREQ(mesh->GetNode()->GetMaterial(first)->GetName(), "Blue");
 }
 
+// Not every file says what its materials and textures are for, and some have more or fewer indices than that.
+TEST_P(Fbx5MeshesTest, GivesTexturesToPolygonsAllTheSame) {
+    const struct {
+        const char* mRecords;
+        const char* mTextures[2];
+        const char* mMaterials[2];
+    } cases[] = {
+        {"", {"Face", "Face"}, {"Red", "Red"}},
+        {"Materials: 1,0\nTextureId: 1,0\n", {"Hand", "Face"}, {"Blue", "Red"}},
+        {"MaterialAssignation: \"ByPolygon\"\nMaterials: 1,0,7,-3\n", {"Face", "Face"}, {"Blue", "Red"}},
+        {"MaterialAssignation: \"ByPolygon\"\nMaterials: 1\n", {"Face", ""}, {"Blue", ""}},
+        {"MaterialAssignation: \"ByPolygon\"\nMaterials: 2,1\n", {"", "Face"}, {"", "Blue"}},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.mRecords);
+        const FbxMesh* mesh = ReadModel(R"(	Material: "Material::Red" { Diffuse: 1.0,0.0,0.0 }
+	Material: "Material::Blue" { Diffuse: 0.0,0.0,1.0 }
+	Texture: "Texture::Face" { Media: "Face" }
+	Texture: "Texture::Hand" { Media: "Hand" }
+)" + std::string(kQuads) + expected.mRecords);
+        ASSERT_TRUE(mesh);
+        const FbxLayerElementMaterial& materials = *mesh->GetLayer(0)->GetMaterials();
+        for (int polygon = 0; polygon < 2; ++polygon) {
+            const bool isAllSame = materials.GetMappingMode() == Element::eAllSame;
+            const int index = materials.GetIndexArray().GetAt(isAllSame ? 0 : polygon);
+            const FbxSurfaceMaterial* material = mesh->GetNode()->GetMaterial(index);
+            EXPECT_STREQ(material ? material->GetName() : "", expected.mMaterials[polygon]);
+            EXPECT_EQ(index < 0 ? "" : TextureOf(*mesh, isAllSame ? 0 : polygon),
+                      expected.mTextures[polygon]);
+        }
+    }
+}
+
 TEST_P(Fbx5MeshesTest, StacksTextureLayers) {
     const FbxMesh* mesh = ReadModel(R"(	Texture: "Texture::Face" { Media: "Face" }
 	Texture: "Texture::Dirt" { Media: "Dirt" }
