@@ -21,29 +21,36 @@ constexpr auto kDiffuse = Element::eTextureDiffuse;
 struct Input {
     FbxFileTexture* mTexture;
     int mBlendMode;
+    const FbxLayerElementUV* mUVs;
 };
 
 // From the bottom to the top. Files hold pictures only.
-std::vector<Input> GetInputs(const FbxSurfaceMaterial& material) {
+std::vector<Input> GetInputs(const FbxSurfaceMaterial& material, const FbxGeometry& geometry) {
     const FbxProperty diffuse = material.RootProperty.Find(Element::sTextureChannelNames[0]);
     FbxTexture* texture = diffuse.IsValid() ? diffuse.GetSrcObject<FbxTexture>() : nullptr;
     if (!texture) return {};
-    if (texture->Is<FbxFileTexture>())
-        return {{static_cast<FbxFileTexture*>(texture), FbxLayerElementTexture::eTranslucent}};
-    if (!texture->Is<FbxLayeredTexture>()) return {};
     std::vector<Input> inputs;
+    const auto add = [&](FbxTexture* input, int blendMode) {
+        if (!input->Is<FbxFileTexture>()) return;
+        const FbxLayerElementUV* uvs = geometry.GetElementUV(input->UVSet.Get());
+        inputs.push_back(
+            {static_cast<FbxFileTexture*>(input), blendMode, uvs ? uvs : geometry.GetElementUV(0, kDiffuse)});
+    };
+    add(texture, FbxLayerElementTexture::eTranslucent);
+    if (!texture->Is<FbxLayeredTexture>()) return inputs;
     const auto& layered = static_cast<const FbxLayeredTexture&>(*texture);
     int index = 0;
     for (FbxTexture* input : layered.GetSrcObjects<FbxTexture>()) {
         FbxLayeredTexture::EBlendMode mode = FbxLayeredTexture::eNormal;
         layered.GetTextureBlendMode(index++, mode);
-        if (input->Is<FbxFileTexture>()) inputs.push_back({static_cast<FbxFileTexture*>(input), mode});
+        add(input, mode);
     }
     return inputs;
 }
 
 // For each material of the node its inputs, when an index names it.
-std::vector<std::vector<Input>> GetInputs(const FbxNode& node, std::span<const int> indices) {
+std::vector<std::vector<Input>> GetInputs(const FbxNode& node, const FbxGeometry& geometry,
+                                          std::span<const int> indices) {
     const std::vector<FbxSurfaceMaterial*> materials = node.GetSrcObjects<FbxSurfaceMaterial>();
     std::vector<std::vector<Input>> inputs(materials.size());
     std::vector<bool> isKnown(materials.size());
@@ -51,9 +58,29 @@ std::vector<std::vector<Input>> GetInputs(const FbxNode& node, std::span<const i
         const std::size_t place = static_cast<std::size_t>(index);
         if (place >= materials.size() || isKnown[place]) continue;
         isKnown[place] = true;
-        inputs[place] = GetInputs(*materials[place]);
+        inputs[place] = GetInputs(*materials[place], geometry);
     }
     return inputs;
+}
+
+// For each material the id of its texture in that place, if it has these UVs; -1 otherwise. The textures join
+// the list.
+std::vector<int> TakeTextures(const std::vector<std::vector<Input>>& inputs, std::size_t place,
+                              const FbxLayerElementUV* uvs, std::vector<FbxFileTexture*>& textures,
+                              int& blendMode) {
+    std::unordered_map<const FbxFileTexture*, int> known;
+    std::vector<int> ids;
+    for (const std::vector<Input>& ofMaterial : inputs) {
+        ids.push_back(-1);
+        if (place >= ofMaterial.size() || ofMaterial[place].mUVs != uvs) continue;
+        const Input& input = ofMaterial[place];
+        const auto [entry, isNew] = known.emplace(input.mTexture, static_cast<int>(textures.size()));
+        ids.back() = entry->second;
+        if (!isNew) continue;
+        textures.push_back(input.mTexture);
+        blendMode = input.mBlendMode;
+    }
+    return ids;
 }
 
 // The ids that the indices name; -1 for one that leads nowhere.
@@ -106,8 +133,7 @@ void Fbx5TextureLayers::Add(Layer layer) {
 }
 
 void Fbx5TextureLayers::AddMaterialTextures(const FbxGeometry& geometry, const FbxNode& node) {
-    const FbxLayer* firstLayer = geometry.GetLayer(0);
-    const FbxLayerElementMaterial* materials = firstLayer ? firstLayer->GetMaterials() : nullptr;
+    const auto* materials = FindMappedElement<FbxLayerElementMaterial>(geometry, Element::eMaterial);
     std::span<const int> indices;
     if (materials && materials->GetReferenceMode() != Element::eDirect)
         indices = materials->GetIndexArray().Values();
@@ -117,32 +143,25 @@ void Fbx5TextureLayers::AddMaterialTextures(const FbxGeometry& geometry, const F
     const bool isByPolygon = indices.data() != last && materials->GetMappingMode() == Element::eByPolygon &&
                              geometry.GetAttributeType() == FbxNodeAttribute::eMesh;
     if (!isByPolygon) indices = indices.first(1);
-    const std::vector<std::vector<Input>> inputs = GetInputs(node, indices);
+    const std::vector<std::vector<Input>> inputs = GetInputs(node, geometry, indices);
     std::size_t layerCount = 0;
     for (const std::vector<Input>& ofMaterial : inputs)
         layerCount = std::max(layerCount, ofMaterial.size());
     for (std::size_t i = 0; i < layerCount; ++i) {
-        Layer layer;
-        layer.mMapping = isByPolygon ? Element::eByPolygon : Element::eAllSame;
-        std::unordered_map<const FbxFileTexture*, int> known;
-        // The id of each material's texture.
-        std::vector<int> ids;
+        // All textures of a layer have the same UVs: these are as many layers as there are sets.
+        std::vector<const FbxLayerElementUV*> sets;
         for (const std::vector<Input>& ofMaterial : inputs) {
-            if (i >= ofMaterial.size()) {
-                ids.push_back(-1);
-                continue;
-            }
-            FbxFileTexture* texture = ofMaterial[i].mTexture;
-            const auto [entry, isNew] = known.emplace(texture, static_cast<int>(mTextures.size()));
-            ids.push_back(entry->second);
-            if (!isNew) continue;
-            mTextures.push_back(texture);
-            layer.mBlendMode = ofMaterial[i].mBlendMode;
-            if (!layer.mUVs) layer.mUVs = geometry.GetElementUV(texture->UVSet.Get());
+            if (i < ofMaterial.size() &&
+                std::find(sets.begin(), sets.end(), ofMaterial[i].mUVs) == sets.end())
+                sets.push_back(ofMaterial[i].mUVs);
         }
-        layer.mIds = Choose(ids, indices);
-        if (!layer.mUVs) layer.mUVs = geometry.GetElementUV(0, kDiffuse);
-        Add(std::move(layer));
+        for (const FbxLayerElementUV* uvs : sets) {
+            Layer layer;
+            layer.mMapping = isByPolygon ? Element::eByPolygon : Element::eAllSame;
+            layer.mUVs = uvs;
+            layer.mIds = Choose(TakeTextures(inputs, i, uvs, mTextures, layer.mBlendMode), indices);
+            Add(std::move(layer));
+        }
     }
 }
 

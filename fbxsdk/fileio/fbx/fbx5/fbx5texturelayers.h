@@ -8,7 +8,7 @@
 #include <span>
 #include <vector>
 
-#include "fbxsdk/geometry/fbxlayerelement.h"
+#include "fbxsdk/geometry/fbxgeometry.h"
 
 namespace fbxsdk {
 
@@ -37,6 +37,19 @@ inline constexpr Fbx5LayerMode kFbx5UVModes[] = {
     {7, FbxLayerElement::eByPolygonVertex, FbxLayerElement::eDirect},
     {8, FbxLayerElement::eByPolygonVertex, FbxLayerElement::eIndexToDirect},
 };
+
+// The first of a geometry's elements of a kind that says what it is for. Those of the lower layers may be
+// empty: a program that adds an element gets one in each of them.
+template <class T>
+const T* FindMappedElement(const FbxGeometry& geometry, FbxLayerElement::EType type) {
+    const T* first = nullptr;
+    for (int i = 0, count = geometry.GetLayerCount(); i < count; ++i) {
+        const auto* element = static_cast<const T*>(geometry.GetLayer(i)->GetLayerElementOfType(type));
+        if (element && element->GetMappingMode() != FbxLayerElement::eNone) return element;
+        if (!first) first = element;
+    }
+    return first;
+}
 
 class Fbx5TextureLayers {
 public:

@@ -90,7 +90,7 @@ bool FbxWriterFbx5_Impl::WriteMesh(FbxMesh& mesh, const FbxNode& node) {
 }
 
 void FbxWriterFbx5_Impl::WriteMeshNormals(const FbxMesh& mesh) {
-    const FbxLayerElementNormal* element = mesh.GetElementNormal();
+    const auto* element = FindMappedElement<FbxLayerElementNormal>(mesh, Element::eNormal);
     if (!element) return;
     std::vector<FbxVector4> normals = GetValues(mesh, *element);
     const FbxAMatrix rotation = FbxGeometryRecords::GetPivotRotation(mesh);
@@ -100,8 +100,7 @@ void FbxWriterFbx5_Impl::WriteMeshNormals(const FbxMesh& mesh) {
 }
 
 void FbxWriterFbx5_Impl::WriteMeshMaterial(const FbxMesh& mesh, const FbxNode& node) {
-    const FbxLayerElementMaterial* element =
-        mesh.GetLayerCount() > 0 ? mesh.GetLayer(0)->GetMaterials() : nullptr;
+    const auto* element = FindMappedElement<FbxLayerElementMaterial>(mesh, Element::eMaterial);
     int mapping = element ? element->GetMappingMode() : Element::eAllSame;
     int count = 1;
     if (mapping == Element::eByPolygon)
@@ -172,7 +171,7 @@ void FbxWriterFbx5_Impl::WriteMeshGeometryUVInfo(const FbxMesh& mesh, const FbxL
 }
 
 void FbxWriterFbx5_Impl::WriteMeshVertexColors(const FbxMesh& mesh) {
-    const FbxLayerElementVertexColor* element = mesh.GetElementVertexColor();
+    const auto* element = FindMappedElement<FbxLayerElementVertexColor>(mesh, Element::eVertexColor);
     if (!element || element->GetReferenceMode() == Element::eIndex) return;
     int needed = -1;
     if (element->GetMappingMode() == Element::eByPolygonVertex) needed = mesh.GetPolygonVertexCount();

@@ -8,6 +8,8 @@
 #include "fbxsdk/rigging/fbxcluster.h"
 #include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/rigging/fbxskin.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
+#include "fbxsdk/shading/fbxsurfacephong.h"
 #include "tests/fbxsdk/fileio/fbx/fbx5/fbx5writertest.h"
 
 namespace fbxsdk {
@@ -83,6 +85,60 @@ TEST_F(FbxWriterFbx5GeometryTest, WritesValuesThroughTheirIndices) {
               std::string::npos)
         << text;
     EXPECT_EQ(uvs->GetMappingMode(), Element::eByControlPoint);
+}
+
+// A program that adds an element to a mesh with several layers gets one in each, and fills the last.
+TEST_F(FbxWriterFbx5GeometryTest, PassesOverEmptyElements) {
+    FbxMesh* mesh = NewSquare();
+    mesh->CreateElementUV("Map");
+    mesh->CreateElementUV("Other");
+    for (const char* name : {"Red", "Blue"})
+        mBody->AddMaterial(FbxSurfacePhong::Create(mScene, name));
+    FbxLayerElementMaterial* materials = mesh->CreateElementMaterial();
+    materials->SetMappingMode(Element::eByPolygon);
+    materials->SetReferenceMode(Element::eIndexToDirect);
+    materials->GetIndexArray().Add(1);
+    materials->GetIndexArray().Add(0);
+    FbxLayerElementVertexColor* colors = mesh->CreateElementVertexColor();
+    colors->SetMappingMode(Element::eByControlPoint);
+    for (int i = 0; i < 4; ++i)
+        colors->GetDirectArray().Add(FbxColor(i, 0, 0, 1));
+    FbxLayerElementNormal* normals = mesh->CreateElementNormal();
+    normals->SetMappingMode(Element::eByControlPoint);
+    for (int i = 0; i < 4; ++i)
+        normals->GetDirectArray().Add(FbxVector4(0, 0, 1));
+    ASSERT_TRUE(mesh->GetLayer(0)->GetMaterials() && mesh->GetLayer(0)->GetMaterials() != materials);
+    const std::string text = WriteMesh(*mesh);
+    EXPECT_NE(text.find("MaterialAssignation:\"ByPolygon\"\nMaterials:1,0\n"), std::string::npos) << text;
+    EXPECT_NE(text.find("Colors:0,0,0,1,1,0,0,1,1,0,0,1,1,0,0,1\n"), std::string::npos) << text;
+    EXPECT_NE(text.find("Normals:0,0,1,0,0,1,0,0,1,0,0,1\n"), std::string::npos) << text;
+}
+
+// A layer of textures has one set of UVs.
+TEST_F(FbxWriterFbx5GeometryTest, GivesTexturesWithOtherUVsALayerOfTheirOwn) {
+    FbxMesh* mesh = NewSquare();
+    FbxLayerElementMaterial* materials = mesh->CreateElementMaterial();
+    materials->SetMappingMode(Element::eByPolygon);
+    materials->SetReferenceMode(Element::eIndexToDirect);
+    for (const char* name : {"Face", "Hand"}) {
+        FbxLayerElementUV* uvs = mesh->CreateElementUV(name);
+        uvs->SetMappingMode(Element::eByControlPoint);
+        for (int i = 0; i < 4; ++i)
+            uvs->GetDirectArray().Add(FbxVector2(i, *name));
+        materials->GetIndexArray().Add(mBody->GetMaterialCount());
+        FbxSurfacePhong* material = FbxSurfacePhong::Create(mScene, name);
+        mBody->AddMaterial(material);
+        FbxFileTexture* texture = FbxFileTexture::Create(mScene, name);
+        texture->UVSet.Set(name);
+        material->Diffuse.ConnectSrcObject(texture);
+    }
+    const std::string text = WriteMesh(*mesh);
+    EXPECT_NE(text.find("TextureMode:6\nTextureIdCount:2\nTextureId:-1,1\nUVMode:3\nUVCount:4\n"
+                        "UV:0,72,1,72,2,72,3,72\n"),
+              std::string::npos)
+        << text;
+    EXPECT_NE(text.find("TextureMode:\"ByPolygon\"\nTextureId:0,-1\n"), std::string::npos) << text;
+    EXPECT_NE(text.find("TextureUV:0,70,1,70,2,70,3,70\n"), std::string::npos) << text;
 }
 
 TEST_F(FbxWriterFbx5GeometryTest, WritesClustersWithTheirLink) {
