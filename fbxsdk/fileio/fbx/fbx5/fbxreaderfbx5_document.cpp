@@ -74,8 +74,6 @@ bool FbxReaderFbx5_Impl::IsFileDamaged() const {
 
 bool FbxReaderFbx5_Impl::ReadSections(FbxScene& scene) {
     const bool isFlat = mContainer->IsBeforeVersion6();
-    ReadCameraSwitcher(&scene);
-    mContainer->FieldReadResetPosition();
     if (!isFlat) {
         ReadObjectSection(scene);
     } else if (!ReadNodes(scene)) {
@@ -95,7 +93,11 @@ bool FbxReaderFbx5_Impl::ReadSections(FbxScene& scene) {
     ReadSceneGenericPersistenceSection(scene);
     if (GetOption("Global_Settings", true)) ReadGlobalSettings(scene);
 
-    if (!isFlat) ReadOlderConnections(&scene);
+    if (isFlat) {
+        ReadSwitcher(scene);
+    } else {
+        ReadOlderConnections(&scene);
+    }
     const FbxScopeGuard cutCycles([&] {
         mNodes.insert(mNodes.begin(), scene.GetRootNode());
         DisconnectNodeCycles(mNodes);

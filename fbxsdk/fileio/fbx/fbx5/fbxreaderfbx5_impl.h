@@ -72,6 +72,8 @@ public:
     void ReadNodeAttribute(FbxNode& node);
     void ReadCamera(FbxCamera& camera);
     void ReadCameraBackground(FbxCamera& camera, int version);
+    // The camera switcher, which has a section of its own. After the scene's settings, which have none.
+    void ReadSwitcher(FbxScene& scene);
     // Connects the textures that old cameras name. Needs all objects.
     void ResolveCameraBackgrounds(FbxScene& scene);
 

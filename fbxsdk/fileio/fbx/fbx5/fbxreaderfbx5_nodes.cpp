@@ -211,6 +211,17 @@ void FbxReaderFbx5_Impl::ReadCameraBackground(FbxCamera& camera, int version) {
     SetEnum(camera.BackPlaneDistanceMode, io.FieldReadI("ViewFrustumPlaneDistanceMode"));
 }
 
+void FbxReaderFbx5_Impl::ReadSwitcher(FbxScene& scene) {
+    InBlock(*mContainer, "Switcher", [&] {
+        // Without a switcher there are only the names of the cameras.
+        if (mContainer->FieldGetInstanceCount("CameraId") == 0) return;
+        auto* switcher = FbxCameraSwitcher::Create(&scene, "");
+        FbxNode::Create(&scene, "Camera Switcher")->SetNodeAttribute(switcher);
+        scene.GetGlobalCameraSettings().SetCameraSwitcher(switcher);
+        ReadCameraSwitcher(switcher);
+    });
+}
+
 void FbxReaderFbx5_Impl::ResolveCameraBackgrounds(FbxScene& scene) {
     if (mCameraBackgrounds.empty()) return;
     // The last one of a name counts.

@@ -6,12 +6,14 @@
 #include <string>
 #include <vector>
 
+#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/base/fbxlimits.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5.h"
 #include "fbxsdk/nodes/fbxcamera.h"
+#include "fbxsdk/nodes/fbxcameraswitcher.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxperipheral.h"
@@ -125,6 +127,33 @@ TEST_F(Fbx5RoadTest, NodesMayHaveAnyName) {
     ASSERT_EQ(copiedHips->GetChildCount(), 3);
     EXPECT_STREQ(copiedHips->GetChild(0)->GetName(), "");
     EXPECT_EQ(copy->GetPose(0)->GetNode(0), copiedHips->GetChild(2));
+}
+
+TEST_F(Fbx5RoadTest, CutsBetweenCamerasStay) {
+    for (const char* name : {"Wide", "Close"})
+        NewNode(name, mScene->GetRootNode())->SetNodeAttribute(FbxCamera::Create(mScene, ""));
+    FbxCameraSwitcher* switcher = FbxCameraSwitcher::Create(mScene, "");
+    NewNode("Camera Switcher")->SetNodeAttribute(switcher);
+    switcher->SetDefaultCameraIndex(2);
+    mScene->GetGlobalCameraSettings().SetCameraSwitcher(switcher);
+    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "Cut");
+    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "Base");
+    stack->AddMember(layer);
+    FbxAnimCurveNode* curveNode = switcher->CameraIndex.GetCurveNode(layer, true);
+    AddKeys(curveNode->CreateCurve(curveNode->GetName()), 1);
+
+    for (const auto mode : {FbxWriterFbx5::eASCII, FbxWriterFbx5::eBINARY}) {
+        SavedOld(mScene, mode);
+        const FbxScene* copy = Reloaded();
+        FbxCameraSwitcher* copied = copy->GetGlobalCameraSettings().GetCameraSwitcher();
+        ASSERT_TRUE(copied);
+        ASSERT_EQ(copied->GetCameraNameCount(), 2u);
+        EXPECT_STREQ(copied->GetCameraName(1), "Close");
+        const FbxAnimLayer* copiedLayer = copy->GetSrcObject<FbxAnimStack>()->GetMember<FbxAnimLayer>(0);
+        FbxAnimCurveNode* cuts = copied->CameraIndex.GetCurveNode(const_cast<FbxAnimLayer*>(copiedLayer));
+        ASSERT_TRUE(cuts && cuts->GetCurve(0));
+        EXPECT_EQ(cuts->GetCurve(0)->KeyGetCount(), 2);
+    }
 }
 
 TEST_F(Fbx5RoadTest, ARigKeepsItsCharacterPosesAndClips) {
