@@ -17,6 +17,15 @@
 
 namespace fbxsdk {
 
+namespace {
+
+// With a drive or a server in front, which is nothing below the document's folder.
+bool IsOnAnotherSystem(std::string_view path) {
+    return path.starts_with('\\') || (path.size() > 1 && path[1] == ':');
+}
+
+}  // namespace
+
 bool FbxReaderFbx5_Impl::ReadMedia(FbxScene& scene) {
     // By their media names; the first of a name counts.
     std::unordered_map<std::string, FbxString> files, relativeFiles;
@@ -54,7 +63,8 @@ FbxMediaNames FbxReaderFbx5_Impl::ReadMediaClip() {
     const bool isExtracted = ExtractMediaFile(names.mFileName, names.mRelativeFileName, FbxClassId());
     if (isExtracted || !GetOption("ExtractEmbeddedData", true)) return names;
     // Both may be relative to the document.
-    if (!names.mFileName.IsEmpty()) names.mFileName = mContainer->GetFullFilePath(names.mFileName);
+    if (!names.mFileName.IsEmpty() && !IsOnAnotherSystem(names.mFileName.Buffer()))
+        names.mFileName = mContainer->GetFullFilePath(names.mFileName);
     names.mFileName = FindMovedMedia(names.mFileName, names.mRelativeFileName);
     if (names.mFileName.IsEmpty() && !names.mRelativeFileName.IsEmpty())
         names.mFileName = mContainer->GetFullFilePath(names.mRelativeFileName);

@@ -302,6 +302,13 @@ TEST_F(Fbx5MediaTest, ClipsLeadToTheFileBesideTheDocument) {
         {"Type: \"Clip\"\nFilename: \"/nowhere/a.png\"\nRelativeFilename: \"pictures/a.png\"",
          mFolder / "pictures/a.png"},
         {"Type: \"Clip\"\nFilename: \"pictures/a.png\"", mFolder / "pictures/a.png"},
+        {R"(Type: "Clip"
+Filename: "C:\nowhere\a.png"
+RelativeFilename: "pictures\a.png")",
+         mFolder / "pictures/a.png"},
+        {R"(Type: "Clip"
+Filename: "C:\nowhere\a.png")",
+         "C:/nowhere/a.png"},
         {"Type: \"Clip\"\nFilename: \"/nowhere/a.png\"\nRelativeFilename: \"pictures\"", "/nowhere/a.png"},
         {"Type: \"Clip\"\nRelativeFilename: \"other/a.png\"", mFolder / "other/a.png"},
         {"Type: \"Clip\"", "before"},
