@@ -1,8 +1,9 @@
 // Loads files of older versions beside FBX 7 files of the same scenes, in the same encoding: nodes with keyed
 // joints, a large mesh and a long curve. The FBX 6 files are written record by record; saving what comes of
 // them makes the FBX 7 and FBX 5 files.
-// Expected: nodes take at most twice as long as in FBX 7 files, a mesh 2.5 times; twice the nodes take at
-// most 3 times as long; a million keys take at most a second. Anything above fails.
+// Expected: nodes take at most twice as long as in FBX 7 files, or 3.5 times in FBX 5 files, which hold every
+// value of a node, a mesh 2.5 times; twice the nodes take at most 3 times as long; a million keys take at
+// most a second. Anything above fails.
 #include <unistd.h>
 
 #include <cmath>
@@ -164,8 +165,9 @@ struct Times {
 // The seconds that a scene takes to load from its file of each version.
 Times Load(const std::string& folder, bool binary, const Write& writeSections) {
     const std::string fbx5 = folder + "/5.fbx", fbx6 = folder + "/6.fbx", fbx7 = folder + "/7.fbx";
-    SaveFbx6(fbx6, binary, writeSections);
+    // Curves need a manager.
     Session session;
+    SaveFbx6(fbx6, binary, writeSections);
     FbxScene* scene = FbxScene::Create(session.mManager, "Scene");
     session.Load(scene, fbx6);
     const int nodeCount = scene->GetNodeCount();
@@ -193,17 +195,17 @@ int main() {
         };
         const Times few = load(WriteNodes, 20000), many = load(WriteNodes, 40000);
         const Times mesh = load(WriteMesh, 1000), keys = load(WriteKeys, 333334);
-        const auto report = [&](const std::string& version, double Times::*time) {
+        const auto report = [&](const std::string& version, double Times::*time, double nodesLimit) {
             const auto show = [&](const char* what, double measured, const char* unit, double limit) {
                 Report((version + what + encoding).c_str(), measured, unit, limit);
             };
-            show(" / FBX 7, nodes", many.*time / many.mFbx7, "x", 2.0);
+            show(" / FBX 7, nodes", many.*time / many.mFbx7, "x", nodesLimit);
             show(" / FBX 7, a mesh", mesh.*time / mesh.mFbx7, "x", 2.5);
             show(", 40,000 nodes / 20,000", many.*time / few.*time, "x", 3.0);
             show(", a million keys", keys.*time, "s", 1.0);
         };
-        report("FBX 5", &Times::mFbx5);
-        report("FBX 6", &Times::mFbx6);
+        report("FBX 5", &Times::mFbx5, 3.5);
+        report("FBX 6", &Times::mFbx6, 2.0);
     }
     std::filesystem::remove_all(folder);
     return gAllMet ? 0 : 1;
