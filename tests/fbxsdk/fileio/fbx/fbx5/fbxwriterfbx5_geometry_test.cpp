@@ -87,6 +87,19 @@ TEST_F(FbxWriterFbx5GeometryTest, WritesValuesThroughTheirIndices) {
     EXPECT_EQ(uvs->GetMappingMode(), Element::eByControlPoint);
 }
 
+TEST_F(FbxWriterFbx5GeometryTest, GivesEachCornerAUVThatIsThere) {
+    FbxMesh* mesh = NewSquare();
+    FbxLayerElementUV* uvs = mesh->CreateElementUV("Map");
+    uvs->SetMappingMode(Element::eByPolygonVertex);
+    uvs->SetReferenceMode(Element::eIndexToDirect);
+    uvs->GetDirectArray().Add(FbxVector2(0, 1));
+    uvs->GetDirectArray().Add(FbxVector2(1, 0));
+    for (const int index : {1, -1, 2, 1})
+        uvs->GetIndexArray().Add(index);
+    const std::string text = WriteMesh(*mesh);
+    EXPECT_NE(text.find("TextureUV:0,1,1,0\nTextureUVVerticeIndex:1,0,0,1,0,0\n"), std::string::npos) << text;
+}
+
 // A program that adds an element to a mesh with several layers gets one in each, and fills the last.
 TEST_F(FbxWriterFbx5GeometryTest, PassesOverEmptyElements) {
     FbxMesh* mesh = NewSquare();
