@@ -1,6 +1,6 @@
-// A sorted array of texts, each with a 64-bit reference, grown by whole blocks, half as many again. The set owns copies of its
-// keys, which may repeat. Case is ignored unless SetCaseSensitive says otherwise. A reference of 0 stands for
-// a missing entry. One thread at a time, also for lookups, which may sort first.
+// A sorted array of texts, each with a 64-bit reference, grown by whole blocks, half as many again. The set
+// owns copies of its keys, which may repeat. Case is ignored unless SetCaseSensitive says otherwise. A
+// reference of 0 stands for a missing entry. One thread at a time, also for lookups, which may sort first.
 #pragma once
 
 #include <cstdint>
