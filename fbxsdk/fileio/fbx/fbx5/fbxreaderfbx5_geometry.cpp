@@ -52,9 +52,7 @@ void FbxReaderFbx5_Impl::ReadGeometryMaterial(FbxGeometry& geometry) {
         ReadSurfaceMaterial(*material);
         node->ConnectSrcObject(material);
     });
-    if (node->GetMaterialCount() == 0) return;
-    FbxLayer& layer = FirstLayer(geometry);
-    if (!layer.GetMaterials()) layer.SetMaterials(FbxLayerElementMaterial::Create(&geometry, ""));
+    if (node->GetMaterialCount() > 0) geometry.CreateElementMaterial();
 }
 
 void FbxReaderFbx5_Impl::ReadGeometryTexture() {
@@ -123,9 +121,7 @@ void FbxReaderFbx5_Impl::ReadMeshPolyGroupIndex(FbxMesh& mesh) {
     for (int polygon = 0; polygon < count; ++polygon)
         mesh.SetPolygonGroup(polygon, groups.empty() ? 0 : groups[static_cast<std::size_t>(polygon)]);
     if (!hasGroups || groups.empty()) return;
-    FbxLayer& layer = FirstLayer(mesh);
-    if (!layer.GetPolygonGroups()) layer.SetPolygonGroups(FbxLayerElementPolygonGroup::Create(&mesh, ""));
-    FbxLayerElementPolygonGroup& element = *layer.GetPolygonGroups();
+    FbxLayerElementPolygonGroup& element = *mesh.CreateElementPolygonGroup();
     element.SetMappingMode(Element::eByPolygon);
     element.SetReferenceMode(Element::eIndex);
     std::copy(groups.begin(), groups.end(), element.GetIndexArray().Allocate(count).begin());
@@ -133,9 +129,7 @@ void FbxReaderFbx5_Impl::ReadMeshPolyGroupIndex(FbxMesh& mesh) {
 
 void FbxReaderFbx5_Impl::ReadMeshVertexColors(FbxMesh& mesh) {
     InBlock(*mContainer, "VertexColorInfo", [&] {
-        FbxLayer& layer = FirstLayer(mesh);
-        if (!layer.GetVertexColors()) layer.SetVertexColors(FbxLayerElementVertexColor::Create(&mesh, ""));
-        FbxLayerElementVertexColor& element = *layer.GetVertexColors();
+        FbxLayerElementVertexColor& element = *mesh.CreateElementVertexColor();
         const int mapping = ConvertMappingModeToken(mContainer->FieldReadS("MappingInformationType"));
         const auto colors = ReadValues<FbxColor, double>(*mContainer, "Colors", element.GetDirectArray(), 4);
         const auto indices = ReadValues(*mContainer, "ColorIndex", element.GetIndexArray());
