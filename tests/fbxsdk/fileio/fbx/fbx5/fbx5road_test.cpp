@@ -25,25 +25,7 @@
 namespace fbxsdk {
 namespace {
 
-class Fbx5RoadTest : public Fbx5FileTest {
-protected:
-    // The records of a file with the scene, which Reloaded imports.
-    std::string SavedOld(FbxScene* scene, FbxWriterFbx5::EExportMode mode, const char* version = "") {
-        const std::string path = mFolder / "saved.fbx";
-        FbxExporter* exporter = FbxExporter::Create(mManager, "");
-        exporter->SetIOSettings(mSettings);
-        FbxStatus status;
-        {
-            FbxWriterFbx5 writer(*mManager, *exporter, 0, status);
-            writer.SetExportMode(mode);
-            writer.SetFileExportVersion(version);
-            EXPECT_TRUE(writer.FileCreate(path.c_str()) && writer.Write(scene) && writer.FileClose())
-                << status.GetErrorString();
-        }
-        exporter->Destroy();
-        return RecordDump::File(path);
-    }
-};
+class Fbx5RoadTest : public Fbx5FileTest {};
 
 TEST_F(Fbx5RoadTest, ACharacterComesBack) {
     FillCharacterScene(mScene, mFolder / "textures");
