@@ -83,10 +83,8 @@ bool FbxReaderFbx5_Impl::ReadSections(FbxScene& scene) {
     if (!isFlat || !FindObject("Scene")) mObjects["Model::Scene"] = scene.GetRootNode();
 
     ResolveCameraBackgrounds(scene);
-    if (isFlat) {
-        RemoveDuplicateTextures(scene);
-        RemoveDuplicateMaterials(scene);
-    }
+    RemoveDuplicateTextures(scene);
+    RemoveDuplicateMaterials(scene);
     if (GetOption("Texture", true)) ReadMedia(scene);
     if (GetOption("Gobo", true)) InBlock(*mContainer, "GoboManager", [&] { ReadGoboSection(scene); });
     if (GetOption("Character", true)) ReadCharacter(scene);
