@@ -1,15 +1,12 @@
 // The reader as the importer sees it: opening and closing files, and the frame around a read.
 #include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5.h"
 
-#include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/base/fbxscopeguard.h"
-#include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5_impl.h"
 #include "fbxsdk/fileio/fbxfilework.h"
 #include "fbxsdk/fileio/fbximporter.h"
-#include "fbxsdk/fileio/fbxiosettings.h"
 
 namespace fbxsdk {
 

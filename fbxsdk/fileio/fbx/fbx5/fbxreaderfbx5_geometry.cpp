@@ -8,7 +8,6 @@
 
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5_impl.h"
-#include "fbxsdk/fileio/fbx/fbx7geometrytokens.h"
 #include "fbxsdk/fileio/fbx/fbxelementrecords.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnurbs.h"
