@@ -22,6 +22,9 @@ struct Fbx7OlderChannel {
     const char* mFactor;  // null without one
     EForm mForm;
     bool mNeedsPhong;
+
+    // Whether the older form has no colour beside its strength.
+    constexpr bool HasStrengthAlone() const { return mForm == eOpacity || mForm == eReflectivity; }
 };
 
 inline constexpr Fbx7OlderChannel kFbx7OlderChannels[] = {

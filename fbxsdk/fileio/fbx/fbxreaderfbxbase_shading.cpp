@@ -14,11 +14,6 @@ namespace {
 // The last version of the record in which the older form of the channels counts.
 constexpr int kOlderMaterialVersion = 101;
 
-// In its older form the channel has no colour beside its strength.
-bool HasStrengthAlone(const Fbx7OlderChannel& channel) {
-    return channel.mForm == Fbx7OlderChannel::eOpacity || channel.mForm == Fbx7OlderChannel::eReflectivity;
-}
-
 }  // namespace
 
 void FbxReaderFbxBase::SetOlderChannel(FbxSurfaceMaterial& material, const Fbx7OlderChannel& channel,
@@ -54,12 +49,12 @@ void FbxReaderFbxBase::ReadMaterialProperties(FbxSurfaceMaterial& material, int 
     // What no file has shows afterwards whether this one sets the colour.
     constexpr FbxDouble3 kUnset{-1.0, -1.0, -1.0};
     for (const Fbx7OlderChannel* channel : channels) {
-        if (HasStrengthAlone(*channel)) material.RootProperty.Find(channel->mName).Set(kUnset);
+        if (channel->HasStrengthAlone()) material.RootProperty.Find(channel->mName).Set(kUnset);
     }
     ReadPropertiesAndFlags(&material);
     for (const Fbx7OlderChannel* channel : channels) {
         FbxProperty color = material.RootProperty.Find(channel->mName);
-        const bool isUnset = HasStrengthAlone(*channel) && color.Get<FbxDouble3>() == kUnset;
+        const bool isUnset = channel->HasStrengthAlone() && color.Get<FbxDouble3>() == kUnset;
         if (isUnset) color.SetValueInheritType(FbxPropertyFlags::eInherit);
         const FbxProperty older = material.RootProperty.Find(channel->mOlderName);
         if (!older.IsValid()) continue;

@@ -191,9 +191,8 @@ FbxProperty FbxReaderFbxBase::FindChannelProperty(FbxObject& object, const FbxSt
     if (property.IsValid() && !mOlderMaterials.contains(&object)) return property;
     if (object.Is<FbxSurfaceMaterial>()) {
         for (const Fbx7OlderChannel& older : kFbx7OlderChannels) {
-            const bool isFactor =
-                older.mForm == Fbx7OlderChannel::eOpacity || older.mForm == Fbx7OlderChannel::eReflectivity;
-            if (channel == older.mOlderName) return find(isFactor ? older.mFactor : older.mName);
+            if (channel == older.mOlderName)
+                return find(older.HasStrengthAlone() ? older.mFactor : older.mName);
         }
         return property;
     }
