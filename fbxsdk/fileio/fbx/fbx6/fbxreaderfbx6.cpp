@@ -4,7 +4,6 @@
 #include <string_view>
 
 #include "fbxsdk/base/fbxscopeguard.h"
-#include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxrenamingstrategy.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"

@@ -5,7 +5,7 @@
 
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxdocument.h"
-#include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6_impl.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnurbs.h"

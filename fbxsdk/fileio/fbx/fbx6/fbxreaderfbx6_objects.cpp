@@ -9,8 +9,6 @@
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/fileio/fbxprogress.h"
 #include "fbxsdk/geometry/fbxsubdiv.h"
-#include "fbxsdk/nodes/fbxcamera.h"
-#include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
