@@ -1,6 +1,7 @@
 #include "fbxsdk/fileio/fbx/fbxreaderfbx.h"
 
 #include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
@@ -85,6 +86,16 @@ void FbxReaderFbx::GetVersion(int& major, int& minor, int& revision) {
 
 bool FbxReaderFbx::GetReadOptions(bool parseFileAsNeeded) {
     return GetReadOptions(nullptr, parseFileAsNeeded);
+}
+
+bool FbxReaderFbx::GetReadOptions(FbxIO* container, bool parseFileAsNeeded) {
+    return RunFileWork(mStatus, FbxStatus::eInvalidFile, [&] {
+        const FbxScopeGuard restoreContainer([&] { mSections->mContainer = mSections->mOwnContainer.get(); });
+        if (container) mSections->mContainer = container;
+        if (mSections->mContainer) return ReadOptions(parseFileAsNeeded);
+        mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
+        return false;
+    });
 }
 
 FbxDocumentInfo* FbxReaderFbx::GetSceneInfo() {

@@ -34,7 +34,7 @@ public:
     // 0 ASCII, 1 binary, 2 encrypted.
     int GetImportMode() const;
     // The same on the caller's container, or on the opened file when there is none.
-    virtual bool GetReadOptions(FbxIO* container, bool parseFileAsNeeded = true) = 0;
+    virtual bool GetReadOptions(FbxIO* container, bool parseFileAsNeeded = true);
 
 protected:
     FbxReaderFbx(FbxManager& manager, FbxImporter& importer, int pluginId, FbxStatus& status,
@@ -43,6 +43,8 @@ protected:
     // Makes the container and lets `open` open the file in it. What it throws is a failure.
     using Open = std::function<bool(FbxIO& container, FbxIOFileHeaderInfo* headerInfo)>;
     virtual bool OpenProject(const Open& open) = 0;
+    // The same as GetReadOptions, on the container that is being read.
+    virtual bool ReadOptions(bool parseFileAsNeeded) = 0;
     // Before version 7 the reader itself answers with what the importer's header says.
     void TakeDefaultRenderResolution();
 

@@ -37,28 +37,20 @@ bool FbxReaderFbx5::OpenProject(const Open& open) {
 
 // -- What the file says --
 
-bool FbxReaderFbx5::GetReadOptions(FbxIO* container, bool parseFileAsNeeded) {
-    return RunFileWork(mStatus, FbxStatus::eInvalidFile, [&] {
-        FbxReaderFbx5_Impl& impl = GetImpl();
-        const FbxScopeGuard restoreContainer([&] { impl.mContainer = impl.mOwnContainer.get(); });
-        if (container) impl.mContainer = container;
-        if (!impl.mContainer) {
-            mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
-            return false;
-        }
-        if (impl.mContainer->ProjectGetCurrentSection() != -1) {
-            if (parseFileAsNeeded) impl.ReadOptionsInMainSection();
-            return parseFileAsNeeded;
-        }
-        int section = 0;
-        if (impl.ReadOptionsInExtensionSection(section)) return true;
-        if (!parseFileAsNeeded || !impl.mContainer->ProjectOpenMainSection()) return false;
-        impl.SetIsBeforeVersion6WithMainSection();
-        impl.ReadOptionsInMainSection();
-        impl.mContainer->ProjectCloseSection();
-        impl.WriteOptionsInExtensionSection(false);
-        return true;
-    });
+bool FbxReaderFbx5::ReadOptions(bool parseFileAsNeeded) {
+    FbxReaderFbx5_Impl& impl = GetImpl();
+    if (impl.mContainer->ProjectGetCurrentSection() != -1) {
+        if (parseFileAsNeeded) impl.ReadOptionsInMainSection();
+        return parseFileAsNeeded;
+    }
+    int section = 0;
+    if (impl.ReadOptionsInExtensionSection(section)) return true;
+    if (!parseFileAsNeeded || !impl.mContainer->ProjectOpenMainSection()) return false;
+    impl.SetIsBeforeVersion6WithMainSection();
+    impl.ReadOptionsInMainSection();
+    impl.mContainer->ProjectCloseSection();
+    impl.WriteOptionsInExtensionSection(false);
+    return true;
 }
 
 // -- The read --

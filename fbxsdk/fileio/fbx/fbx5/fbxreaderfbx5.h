@@ -12,8 +12,6 @@ class FbxReaderFbx5 : public FbxReaderFbx {
 public:
     FbxReaderFbx5(FbxManager& manager, FbxImporter& importer, int pluginId, FbxStatus& status);
 
-    using FbxReaderFbx::GetReadOptions;
-    bool GetReadOptions(FbxIO* container, bool parseFileAsNeeded = true) override;
     // Only into a scene.
     bool Read(FbxDocument* document) override;
     // From the caller's container, or from the opened file when there is none.
@@ -21,6 +19,7 @@ public:
 
 protected:
     bool OpenProject(const Open& open) override;
+    bool ReadOptions(bool parseFileAsNeeded) override;
 
 private:
     FbxReaderFbx5_Impl& GetImpl() const;

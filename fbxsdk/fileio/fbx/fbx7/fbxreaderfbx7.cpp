@@ -145,36 +145,28 @@ bool FbxReaderFbx7::GetStatistics(FbxStatistics* statistics) {
 
 // -- Read options --
 
-bool FbxReaderFbx7::GetReadOptions(FbxIO* container, bool parseFileAsNeeded) {
-    return RunFileWork(mStatus, FbxStatus::eInvalidFile, [&] {
-        FbxReaderFbx7_Impl& impl = GetImpl();
-        const FbxScopeGuard restoreContainer([&] { impl.mContainer = impl.mOwnContainer.get(); });
-        if (container) impl.mContainer = container;
-        if (!impl.mContainer) {
-            mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
-            return false;
-        }
-        int section = 0;
-        if (impl.MayHaveSummary() && impl.mContainer->ProjectGetCurrentSection() == -1 &&
-            impl.ReadOptionsInExtensionSection(section))
-            return true;
-        if (impl.mHeaderSceneInfo) {
-            DestroyOwned(impl.mSceneInfoCopy);
-            impl.mSceneInfoCopy = FbxDocumentInfo::Create(&mManager, "");
-            impl.mSceneInfoCopy->Copy(*impl.mHeaderSceneInfo);
-            impl.mSceneInfoCopy->SetSceneThumbnail(impl.mHeaderSceneInfo->GetSceneThumbnail());
-        }
-        if (!parseFileAsNeeded) return false;
-        if (impl.mContainer->ProjectGetCurrentSection() != -1) {
-            impl.ReadOptionsInMainSection();
-            return true;
-        }
-        if (!impl.mContainer->ProjectOpenMainSection()) return false;
-        impl.ReadOptionsInMainSection();
-        impl.mContainer->ProjectCloseSection();
-        if (impl.MayHaveSummary()) impl.WriteOptionsInExtensionSection(false);
+bool FbxReaderFbx7::ReadOptions(bool parseFileAsNeeded) {
+    FbxReaderFbx7_Impl& impl = GetImpl();
+    int section = 0;
+    if (impl.MayHaveSummary() && impl.mContainer->ProjectGetCurrentSection() == -1 &&
+        impl.ReadOptionsInExtensionSection(section))
         return true;
-    });
+    if (impl.mHeaderSceneInfo) {
+        DestroyOwned(impl.mSceneInfoCopy);
+        impl.mSceneInfoCopy = FbxDocumentInfo::Create(&mManager, "");
+        impl.mSceneInfoCopy->Copy(*impl.mHeaderSceneInfo);
+        impl.mSceneInfoCopy->SetSceneThumbnail(impl.mHeaderSceneInfo->GetSceneThumbnail());
+    }
+    if (!parseFileAsNeeded) return false;
+    if (impl.mContainer->ProjectGetCurrentSection() != -1) {
+        impl.ReadOptionsInMainSection();
+        return true;
+    }
+    if (!impl.mContainer->ProjectOpenMainSection()) return false;
+    impl.ReadOptionsInMainSection();
+    impl.mContainer->ProjectCloseSection();
+    if (impl.MayHaveSummary()) impl.WriteOptionsInExtensionSection(false);
+    return true;
 }
 
 }  // namespace fbxsdk

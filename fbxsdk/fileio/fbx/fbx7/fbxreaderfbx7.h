@@ -14,8 +14,6 @@ public:
 
     using FbxReaderFbx::FileOpen;
     bool FileOpen(const char* fileName, EFileOpenSpecialFlags flags) override;
-    using FbxReaderFbx::GetReadOptions;
-    bool GetReadOptions(FbxIO* container, bool parseFileAsNeeded = true) override;
     bool Read(FbxDocument* document) override;
     void PluginReadParameters(FbxObject& parameters) override;
     bool GetAxisInfo(FbxAxisSystem* axisSystem, FbxSystemUnit* systemUnit) override;
@@ -31,6 +29,7 @@ protected:
                   std::unique_ptr<FbxReaderFbx7_Impl> impl);
 
     bool OpenProject(const Open& open) override;
+    bool ReadOptions(bool parseFileAsNeeded) override;
 
 private:
     FbxReaderFbx7_Impl& GetImpl() const;
