@@ -1,5 +1,8 @@
 // The records of skins, clusters, blend shapes, vertex caches and weighted maps. Which object belongs to
 // which one stands in the connections.
+#include <span>
+#include <vector>
+
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7deformertokens.h"
@@ -13,18 +16,6 @@
 namespace fbxsdk {
 
 namespace {
-
-void WriteArray(FbxIO& container, const char* name, int count, const int* values) {
-    container.FieldWriteBegin(name);
-    container.FieldWriteArrayI(count, values);
-    container.FieldWriteEnd();
-}
-
-void WriteArray(FbxIO& container, const char* name, int count, const double* values) {
-    container.FieldWriteBegin(name);
-    container.FieldWriteArrayD(count, values);
-    container.FieldWriteEnd();
-}
 
 // The object's record: its version, its properties, and what `writeRest` adds.
 template <class WriteRest>
@@ -45,11 +36,11 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxSkin* skin) {
         if (GetRulesVersion() < 201101) return;
         const char* type = FindFbx7Token(kFbx7SkinningTypes, skin->GetSkinningType(), nullptr);
         if (type) mContainer->FieldWriteS("SkinningType", type);
-        const int count = skin->GetControlPointIndicesCount();
-        if (count == 0) return;
-        WriteArray(*mContainer, "Indexes", count, skin->GetControlPointIndices());
+        const std::size_t count = static_cast<std::size_t>(skin->GetControlPointIndicesCount());
+        FbxGeometryRecords records(*mContainer);
+        records.WriteNumbers("Indexes", std::span(skin->GetControlPointIndices(), count));
         if (skin->GetSkinningType() == FbxSkin::eBlend)
-            WriteArray(*mContainer, "BlendWeights", count, skin->GetControlPointBlendWeights());
+            records.WriteNumbers("BlendWeights", std::span(skin->GetControlPointBlendWeights(), count));
     });
 }
 
@@ -68,8 +59,7 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxBlendShapeChannel* channel) {
         std::vector<double> fullWeights;
         for (int i = 0, count = channel->GetTargetShapeCount(); i < count; ++i)
             fullWeights.push_back(channel->GetFullWeight(i));
-        if (!fullWeights.empty())
-            WriteArray(*mContainer, "FullWeights", static_cast<int>(fullWeights.size()), fullWeights.data());
+        FbxGeometryRecords(*mContainer).WriteNumbers("FullWeights", fullWeights);
     });
 }
 

@@ -49,16 +49,6 @@ void WriteValueArray(FbxIO& container, const char* name, std::span<const T> valu
     container.FieldWriteEnd();
 }
 
-// The first `size` numbers of each value.
-template <class T>
-void WriteTuples(FbxIO& container, const char* name, std::span<const T> values, int size) {
-    if (values.empty()) return;
-    container.FieldWriteBegin(name);
-    container.FieldWriteArrayD(static_cast<int>(values.size()),
-                               reinterpret_cast<const double*>(values.data()), size, sizeof(T));
-    container.FieldWriteEnd();
-}
-
 void WriteIndices(FbxIO& container, const char* name, const FbxLayerElementArrayTemplate<int>& indices) {
     WriteValueArray(container, name, indices.Values());
 }
@@ -168,7 +158,7 @@ bool WriteDirections(FbxWriterFbx7_Impl& writer, const FbxLayerContainer& layers
                 }
                 values = turned;
             }
-            WriteTuples(container, dataName.c_str(), values, 3);
+            FbxGeometryRecords(container).WriteTuples(dataName.c_str(), values, 3);
             if (hasW && !values.empty()) {
                 container.FieldWriteBegin((dataName + "W").c_str());
                 container.FieldWriteArrayD(static_cast<int>(values.size()), values.front().Buffer() + 3, 1,
@@ -223,7 +213,7 @@ bool FbxWriterFbx7_Impl::WriteFbxLayerElementVertexColors(const FbxLayerContaine
         if (element.GetReferenceMode() == Element::eIndex) return;
         const ElementRecord record(*mContainer, typedIndices, element, GetRecordName(kType), typedIndex,
                                    kElementVersion, element.GetReferenceMode());
-        WriteTuples(*mContainer, "Colors", element.GetDirectArray().Values(), 4);
+        FbxGeometryRecords(*mContainer).WriteTuples("Colors", element.GetDirectArray().Values(), 4);
         if (element.GetReferenceMode() == Element::eIndexToDirect)
             WriteIndices(*mContainer, "ColorIndex", element.GetIndexArray());
     });
@@ -246,7 +236,7 @@ bool FbxWriterFbx7_Impl::WriteFbxLayerElementUVsChannel(const FbxLayerContainer&
         if (!uvs || uvs->GetReferenceMode() == Element::eIndex) continue;
         const ElementRecord record(*mContainer, typedIndices, *uvs, recordName, typedIndex++, kElementVersion,
                                    uvs->GetReferenceMode());
-        WriteTuples(*mContainer, "UV", uvs->GetDirectArray().Values(), 2);
+        FbxGeometryRecords(*mContainer).WriteTuples("UV", uvs->GetDirectArray().Values(), 2);
         if (uvs->GetReferenceMode() == Element::eIndexToDirect)
             WriteIndices(*mContainer, "UVIndex", uvs->GetIndexArray());
     }
