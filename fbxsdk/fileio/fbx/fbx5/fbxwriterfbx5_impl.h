@@ -173,5 +173,7 @@ public:
 
 // Whether a property of that type has a curve; keys don't count.
 bool IsChannelAnimated(const FbxObject& object, const KDataType* type);
+// Whether any component of a vector or colour has keys.
+bool HasVectorKeys(FbxObject* object, const char* property);
 
 }  // namespace fbxsdk

@@ -234,11 +234,8 @@ constexpr AnimatedChannel kAnimatedChannels[] = {
 };
 
 bool IsAnimated(FbxNodeAttribute& attribute, const AnimatedChannel& channel) {
-    if (!channel.mIsColor) return FbxAnimUtilities::IsChannelAnimated(&attribute, channel.mProperty, nullptr);
-    for (const char* component : {"X", "Y", "Z"}) {
-        if (FbxAnimUtilities::IsChannelAnimated(&attribute, channel.mProperty, component)) return true;
-    }
-    return false;
+    return channel.mIsColor ? HasVectorKeys(&attribute, channel.mProperty)
+                            : FbxAnimUtilities::IsChannelAnimated(&attribute, channel.mProperty, nullptr);
 }
 
 std::vector<FbxProperty> GetUserProperties(const FbxNode& node) {

@@ -186,28 +186,29 @@ void FbxWriterFbx5_Impl::ForceKFCurveNodesOnTRS(FbxNode& root) {
 
 // -- Takes --
 
+bool HasVectorKeys(FbxObject* object, const char* property) {
+    for (const char* channel : {"X", "Y", "Z"})
+        if (FbxAnimUtilities::IsChannelAnimated(object, property, channel)) return true;
+    return false;
+}
+
 void FbxWriterFbx5_Impl::FindAnimatedChannels(FbxScene& scene) {
     const auto hasKeys = [](FbxObject* object, const char* property) {
         return FbxAnimUtilities::IsChannelAnimated(object, property, nullptr);
     };
-    const auto hasVectorKeys = [](FbxObject* object, const char* property) {
-        for (const char* channel : {"X", "Y", "Z"})
-            if (FbxAnimUtilities::IsChannelAnimated(object, property, channel)) return true;
-        return false;
-    };
     for (FbxTexture* texture : scene.GetSrcObjects<FbxTexture>()) {
         AnimatedChannels& channels = mAnimatedChannels[texture];
-        channels.mTranslation = hasVectorKeys(texture, "Translation");
-        channels.mRotation = hasVectorKeys(texture, "Rotation");
-        channels.mScaling = hasVectorKeys(texture, "Scaling");
+        channels.mTranslation = HasVectorKeys(texture, "Translation");
+        channels.mRotation = HasVectorKeys(texture, "Rotation");
+        channels.mScaling = HasVectorKeys(texture, "Scaling");
         channels.mAlpha = hasKeys(texture, texture->Alpha.GetNameAsCStr());
     }
     for (FbxSurfaceMaterial* material : scene.GetSrcObjects<FbxSurfaceMaterial>()) {
         AnimatedChannels& channels = mAnimatedChannels[material];
-        channels.mAmbient = hasVectorKeys(material, FbxSurfaceMaterial::sAmbient);
-        channels.mDiffuse = hasVectorKeys(material, FbxSurfaceMaterial::sDiffuse);
-        channels.mSpecular = hasVectorKeys(material, FbxSurfaceMaterial::sSpecular);
-        channels.mEmissive = hasVectorKeys(material, FbxSurfaceMaterial::sEmissive);
+        channels.mAmbient = HasVectorKeys(material, FbxSurfaceMaterial::sAmbient);
+        channels.mDiffuse = HasVectorKeys(material, FbxSurfaceMaterial::sDiffuse);
+        channels.mSpecular = HasVectorKeys(material, FbxSurfaceMaterial::sSpecular);
+        channels.mEmissive = HasVectorKeys(material, FbxSurfaceMaterial::sEmissive);
         channels.mOpacity = hasKeys(material, FbxSurfaceMaterial::sTransparencyFactor);
         channels.mShininess = hasKeys(material, FbxSurfaceMaterial::sShininess);
         channels.mReflectivity = hasKeys(material, FbxSurfaceMaterial::sReflectionFactor);
