@@ -160,18 +160,9 @@ void FbxWriterFbx5_Impl::WriteMeshGeometryUVInfo(const FbxMesh& mesh, const FbxL
         records.WriteTuples("TextureUV", std::span<const FbxVector2>(GetValues(mesh, *uvs)), 2);
     } else if (hasUVs && uvs->GetMappingMode() == Element::eByPolygonVertex) {
         mContainer->FieldWriteS("MappingInformationType", "ByPolygon");
-        const std::span<const FbxVector2> values = uvs->GetDirectArray().Values();
-        records.WriteTuples("TextureUV", values, 2);
-        if (uvs->GetReferenceMode() != Element::eDirect) {
-            // Readers count on one for each corner, and on its UV.
-            const std::span<const int> stored = uvs->GetIndexArray().Values();
-            std::vector<int> indices(stored.begin(), stored.end());
-            indices.resize(static_cast<std::size_t>(mesh.GetPolygonVertexCount()));
-            std::replace_if(
-                indices.begin(), indices.end(),
-                [&](int index) { return static_cast<std::size_t>(index) >= values.size(); }, 0);
-            records.WriteNumbers("TextureUVVerticeIndex", indices);
-        }
+        records.WriteTuples("TextureUV", uvs->GetDirectArray().Values(), 2);
+        if (uvs->GetReferenceMode() != Element::eDirect)
+            records.WriteNumbers("TextureUVVerticeIndex", GetUVIndices(*uvs, mesh.GetPolygonVertexCount()));
     } else {
         mContainer->FieldWriteS("MappingInformationType", "NoMappingInformation");
     }

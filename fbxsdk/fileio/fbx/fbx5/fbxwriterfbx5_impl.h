@@ -175,5 +175,7 @@ public:
 bool IsChannelAnimated(const FbxObject& object, const KDataType* type);
 // Whether any component of a vector or colour has keys.
 bool HasVectorKeys(FbxObject* object, const char* property);
+// The index of a UV for each of so many points or corners: readers count on one that is there.
+std::vector<int> GetUVIndices(const FbxLayerElementUV& uvs, int count);
 
 }  // namespace fbxsdk

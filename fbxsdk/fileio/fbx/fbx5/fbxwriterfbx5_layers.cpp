@@ -53,16 +53,23 @@ void WriteUVs(FbxIO& container, const FbxLayerElementUV& uvs, const FbxGeometry&
     container.FieldWriteI("UVCount", static_cast<int>(values.size()));
     records.WriteTuples("UV", values, 2);
     if (mode->mReference == Element::eDirect) return;
-    const std::span<const int> stored = uvs.GetIndexArray().Values();
-    std::vector<int> indices(stored.begin(), stored.end());
-    std::replace_if(
-        indices.begin(), indices.end(),
-        [&](int index) { return static_cast<std::size_t>(index) >= values.size(); }, 0);
-    container.FieldWriteI("UVIdCount", static_cast<int>(indices.size()));
-    records.WriteNumbers("UVId", indices);
+    const int indexCount = uvs.GetIndexArray().StoredCount();
+    container.FieldWriteI("UVIdCount", indexCount);
+    records.WriteNumbers("UVId", GetUVIndices(uvs, indexCount));
 }
 
 }  // namespace
+
+std::vector<int> GetUVIndices(const FbxLayerElementUV& uvs, int count) {
+    const std::span<const int> stored = uvs.GetIndexArray().Values();
+    const std::size_t valueCount = uvs.GetDirectArray().Values().size();
+    std::vector<int> indices(stored.begin(), stored.end());
+    indices.resize(static_cast<std::size_t>(count));
+    std::replace_if(
+        indices.begin(), indices.end(),
+        [&](int index) { return static_cast<std::size_t>(index) >= valueCount; }, 0);
+    return indices;
+}
 
 bool FbxWriterFbx5_Impl::WriteGeometryLayer(const FbxGeometry& geometry, const Fbx5TextureLayers& layers) {
     const FbxMesh* mesh = ToMesh(geometry);
