@@ -29,6 +29,7 @@ public:
         WriteNumbers(name, reinterpret_cast<const double*>(values.data()), static_cast<int>(values.size()),
                      size, static_cast<int>(sizeof(T)));
     }
+    // All 16, row by row.
     void WriteMatrix(const char* name, const FbxMatrix& matrix);
 
     // ---- Geometries

@@ -114,8 +114,6 @@ public:
     bool HasTemplate(const FbxClassId& classId) const;
     // Whether any default of the class is locked or muted, which its objects have to write.
     static bool HasLockedDefaults(const FbxClassId& classId);
-    // All 16 numbers, row by row.
-    void WriteMatrix(const char* name, const FbxMatrix& matrix);
     // A binary data block, into the open record. The source has less than 2 GiB.
     void OutputBinaryBuffer(FbxBinaryDataReader& source);
 

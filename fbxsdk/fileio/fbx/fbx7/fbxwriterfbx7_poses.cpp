@@ -4,6 +4,7 @@
 #include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
 #include "fbxsdk/nodes/fbxnode.h"
 
 namespace fbxsdk {
@@ -28,7 +29,7 @@ void FbxWriterFbx7_Impl::WritePose(const FbxPose& pose) {
         mContainer->FieldWriteBegin("PoseNode");
         mContainer->FieldWriteBlockBegin();
         mContainer->FieldWriteLL("Node", GetObjectId(pose.GetNode(i)));
-        WriteMatrix("Matrix", pose.GetMatrix(i));
+        FbxGeometryRecords(*mContainer).WriteMatrix("Matrix", pose.GetMatrix(i));
         if (pose.IsRestPose()) mContainer->FieldWriteI("Local", pose.IsLocalMatrix(i));
         mContainer->FieldWriteBlockEnd();
         mContainer->FieldWriteEnd();

@@ -14,7 +14,6 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/fileio/fbx/fbxbinarydata.h"
-#include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
 #include "fbxsdk/fileio/fbx/fbxpropertyvalues.h"
 #include "fbxsdk/objects/fbxdatatype.h"
 #include "fbxsdk/objects/fbxobject.h"
@@ -172,10 +171,6 @@ void FbxWriterFbx7_Impl::WritePropertyValue(const FbxProperty& property, EFbxTyp
             FbxWriteValue(*mContainer, property.Get<T>());
         }
     });
-}
-
-void FbxWriterFbx7_Impl::WriteMatrix(const char* name, const FbxMatrix& matrix) {
-    FbxGeometryRecords(*mContainer).WriteMatrix(name, matrix);
 }
 
 void FbxWriterFbx7_Impl::OutputBinaryBuffer(FbxBinaryDataReader& source) {
