@@ -56,6 +56,15 @@ void WriteBlock(FbxIO& container, const char* name, Write write) {
     container.FieldWriteEnd();
 }
 
+// The same with a text in front of the block, mostly a name.
+template <class Write>
+void WriteBlock(FbxIO& container, const char* name, const char* text, Write write) {
+    container.FieldWriteBegin(name);
+    container.FieldWriteS(text);
+    WriteBlock(container, write);
+    container.FieldWriteEnd();
+}
+
 // Calls `work`, which reads or writes a document inside the document, as files hold the scenes of character
 // poses. False when they stand in one another deeper than any program puts them.
 template <class Work>

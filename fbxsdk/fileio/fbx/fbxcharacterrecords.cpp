@@ -83,10 +83,8 @@ public:
             for (int i = 0; i < FbxCharacter::GetCharacterGroupCount(group); ++i) {
                 const NodeId id = FbxCharacter::GetCharacterGroupElementByIndex(group, i);
                 if (!IsWritten(id) && !isListed(i)) continue;
-                mContainer.FieldWriteBegin("LINK");
-                mContainer.FieldWriteS(FbxCharacter::GetCharacterGroupNameByIndex(group, i));
-                WriteBlock(mContainer, [&] { WriteLink(id); });
-                mContainer.FieldWriteEnd();
+                WriteBlock(mContainer, "LINK", FbxCharacter::GetCharacterGroupNameByIndex(group, i),
+                           [&] { WriteLink(id); });
             }
         });
     }

@@ -31,28 +31,22 @@ void WriteOldThumbnail(FbxIO& container, const FbxThumbnail* thumbnail) {
 
 void WriteOldSceneInfo(FbxIO& container, const FbxDocumentInfo* info) {
     if (!info) return;
-    container.FieldWriteBegin("SceneInfo");
-    container.FieldWriteS("SceneInfo::GlobalInfo");
-    WriteBlock(container, [&] {
+    WriteBlock(container, "SceneInfo", "SceneInfo::GlobalInfo", [&] {
         container.FieldWriteS("Type", "UserData");
         container.FieldWriteI("Version", 100);
         WriteOldThumbnail(container, info->GetSceneThumbnail());
         WriteMetaData(container, *info);
     });
-    container.FieldWriteEnd();
 }
 
 void WriteSummary(FbxIO& container, const FbxFileSummary& summary) {
     const auto writeTake = [&](const FbxTakeInfo& take) {
-        container.FieldWriteBegin("Take");
-        container.FieldWriteS(take.mName);
-        WriteBlock(container, [&] {
+        WriteBlock(container, "Take", take.mName, [&] {
             if (!take.mDescription.IsEmpty()) container.FieldWriteS("Comments", take.mDescription);
             container.FieldWriteTS("LocalTime", take.mLocalTimeSpan);
             container.FieldWriteTS("ReferenceTime", take.mReferenceTimeSpan);
             if (summary.mInfo) WriteOldThumbnail(container, summary.mInfo->GetSceneThumbnail());
         });
-        container.FieldWriteEnd();
     };
     WriteBlock(container, "Summary", [&] {
         container.FieldWriteI("Version", 101);

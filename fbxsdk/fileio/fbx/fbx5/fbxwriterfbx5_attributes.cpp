@@ -103,10 +103,7 @@ void FbxWriterFbx5_Impl::WriteMarker(FbxMarker& marker) {
             mContainer->FieldWriteD("IKReachRotation", marker.GetDefaultIKReachRotation());
     }
     const auto writeChannel = [&](const char* name, auto writeContent) {
-        mContainer->FieldWriteBegin("Channel");
-        mContainer->FieldWriteS(name);
-        WriteBlock(*mContainer, writeContent);
-        mContainer->FieldWriteEnd();
+        WriteBlock(*mContainer, "Channel", name, writeContent);
     };
     writeChannel("Color", [&] {
         constexpr const char* kComponents[] = {"X", "Y", "Z"};

@@ -91,10 +91,8 @@ private:
             if (!isPresent &&
                 FbxCharacter::GetCharacterGroupVersionByIndex(group, i) > kFbxLastListedCharacterVersion)
                 continue;
-            mContainer.FieldWriteBegin("LINK");
-            mContainer.FieldWriteS(FbxCharacter::GetCharacterGroupNameByIndex(group, i));
-            WriteBlock(mContainer, [&] { WriteLink(id); });
-            mContainer.FieldWriteEnd();
+            WriteBlock(mContainer, "LINK", FbxCharacter::GetCharacterGroupNameByIndex(group, i),
+                       [&] { WriteLink(id); });
         }
     }
 

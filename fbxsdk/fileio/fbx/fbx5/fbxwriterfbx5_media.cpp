@@ -103,14 +103,11 @@ void FbxWriterFbx5_Impl::WriteMediaClip(FbxScene& scene, const FbxMediaNames& fi
 }
 
 void FbxWriterFbx5_Impl::WriteDefaultMedia() {
-    mContainer->FieldWriteBegin("Video");
-    mContainer->FieldWriteS("Video input 1");
-    WriteBlock(*mContainer, [&] {
+    WriteBlock(*mContainer, "Video", "Video input 1", [&] {
         mContainer->FieldWriteS("Type", "Live");
         for (const char* setting : {"Input", "Format", "Interleave", "Delay", "Online"})
             mContainer->FieldWriteI(setting, 0);
     });
-    mContainer->FieldWriteEnd();
 }
 
 void FbxWriterFbx5_Impl::WriteGoboSection(FbxScene& scene) {

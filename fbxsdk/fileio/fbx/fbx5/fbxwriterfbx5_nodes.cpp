@@ -44,14 +44,11 @@ bool FindProperty(const FbxObject& object, Visit visit) {
 void FbxWriterFbx5_Impl::WriteNodes(FbxNode& root) {
     FbxWalkNodes(&root, [&](FbxNode& node) {
         if (&node == &root) return true;
-        mContainer->FieldWriteBegin("Model");
-        mContainer->FieldWriteS(node.GetNameWithNameSpacePrefix());
-        WriteBlock(*mContainer, [&] {
+        WriteBlock(*mContainer, "Model", node.GetNameWithNameSpacePrefix(), [&] {
             WriteNodeParameters(node);
             WriteNodeDefaultAttributes(node);
             WriteNodeChildrenList(node);
         });
-        mContainer->FieldWriteEnd();
         return !mContainer->GetStatus().Error();
     });
 }

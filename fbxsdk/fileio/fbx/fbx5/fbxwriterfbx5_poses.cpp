@@ -18,10 +18,7 @@ namespace {
 // A record of that kind with the object's name and a block.
 template <class Write>
 void WriteNamed(FbxIO& container, const char* record, const FbxObject& object, Write write) {
-    container.FieldWriteBegin(record);
-    container.FieldWriteS(object.GetNameWithNameSpacePrefix());
-    WriteBlock(container, write);
-    container.FieldWriteEnd();
+    WriteBlock(container, record, object.GetNameWithNameSpacePrefix(), write);
 }
 
 void WritePoseNodes(FbxIO& container, const FbxPose& pose, const FbxScene& scene) {
@@ -47,9 +44,7 @@ void FbxWriterFbx5_Impl::WriteConstraint(FbxScene& scene) {
     if (scene.GetCharacterCount() == 0) return;
     WriteBlock(*mContainer, "Constraints", [&] {
         mContainer->FieldWriteD("Version", 4.0);
-        mContainer->FieldWriteBegin("Group");
-        mContainer->FieldWriteS("Constraint Group");
-        WriteBlock(*mContainer, [&] {
+        WriteBlock(*mContainer, "Group", "Constraint Group", [&] {
             for (const FbxCharacter* character : scene.GetSrcObjects<FbxCharacter>()) {
                 WriteNamed(*mContainer, "Constraint", *character, [&] {
                     mContainer->FieldWriteS("Type", "Character");
@@ -59,7 +54,6 @@ void FbxWriterFbx5_Impl::WriteConstraint(FbxScene& scene) {
                 });
             }
         });
-        mContainer->FieldWriteEnd();
     });
 }
 

@@ -106,16 +106,13 @@ void FbxWriterFbx5_Impl::WriteProducerCamera(const char* name, FbxCamera& camera
     node.SetVisibility(false);
     node.Show.Set(false);
     node.SetShadingMode(FbxNode::eShadingW);
-    mContainer->FieldWriteBegin("Camera");
-    mContainer->FieldWriteS(name);
-    WriteBlock(*mContainer, [&] {
+    WriteBlock(*mContainer, "Camera", name, [&] {
         WriteNodeVersion();
         WriteNodeShading(node);
         WriteNodeLimits(node);
         WriteNodeAnimatedProperties(node);
         WriteCamera(camera, true);
     });
-    mContainer->FieldWriteEnd();
 }
 
 void FbxWriterFbx5_Impl::WriteTimeSettings(const FbxGlobalSettings& settings) {
@@ -127,13 +124,10 @@ void FbxWriterFbx5_Impl::WriteTimeSettings(const FbxGlobalSettings& settings) {
     mContainer->FieldWriteI("ReferenceTimeIndex", settings.GetCurrentTimeMarker());
     for (int i = 0; i < settings.GetTimeMarkerCount(); ++i) {
         const FbxGlobalSettings::TimeMarker marker = settings.GetTimeMarker(i);
-        mContainer->FieldWriteBegin("TimeMarker");
-        mContainer->FieldWriteS(marker.mName);
-        WriteBlock(*mContainer, [&] {
+        WriteBlock(*mContainer, "TimeMarker", marker.mName, [&] {
             mContainer->FieldWriteT("Time", marker.mTime);
             mContainer->FieldWriteI("Loop", marker.mLoop);
         });
-        mContainer->FieldWriteEnd();
     }
 }
 

@@ -86,26 +86,20 @@ void WriteDefault(FbxIO& container, double value) {
 
 void WriteValue(FbxIO& container, const FbxProperty& property, const FbxString& name) {
     const EFbxType type = property.GetPropertyDataType().GetType();
-    container.FieldWriteBegin("Channel");
-    container.FieldWriteS(name);
-    WriteBlock(container, [&] {
+    WriteBlock(container, "Channel", name, [&] {
         for (const ComponentNames& components : kComponentNames) {
             if (components.mType != type) continue;
             double values[16] = {};
             property.Get(values, type);
             for (std::size_t i = 0; i < components.mNames.size(); ++i) {
                 const char component[] = {components.mNames[i], '\0'};
-                container.FieldWriteBegin("Channel");
-                container.FieldWriteS(component);
-                WriteBlock(container, [&] { WriteDefault(container, values[i]); });
-                container.FieldWriteEnd();
+                WriteBlock(container, "Channel", component, [&] { WriteDefault(container, values[i]); });
             }
             if (const int layerType = GetLayerType(name)) container.FieldWriteI("LayerType", layerType);
             return;
         }
         WriteDefault(container, property.Get<double>());
     });
-    container.FieldWriteEnd();
 }
 
 // -- Keys --
@@ -132,9 +126,7 @@ void WriteTitle(FbxIO& container, const char* title) {
 template <class WriteMore>
 void WriteTakeObject(FbxIO& container, const char* record, const FbxObject& object, FbxAnimLayer* layer,
                      WriteMore writeMore) {
-    container.FieldWriteBegin(record);
-    container.FieldWriteS(object.GetNameWithNameSpacePrefix());
-    WriteBlock(container, [&] {
+    WriteBlock(container, record, object.GetNameWithNameSpacePrefix(), [&] {
         container.FieldWriteD("Version", 1.1);
         const auto write = [&](FbxProperty& property, const FbxString& name) {
             WriteKeys(container, property, name, layer);
@@ -142,7 +134,6 @@ void WriteTakeObject(FbxIO& container, const char* record, const FbxObject& obje
         ForProperties(object, write);
         writeMore(write);
     });
-    container.FieldWriteEnd();
 }
 
 // From the first key to the last, or a second without any.
@@ -163,14 +154,11 @@ void FbxWriterFbx5_Impl::WriteNodeDefaultAttributes(FbxNode& node) {
     const auto write = [&](const FbxProperty& property, const FbxString& name) {
         WriteValue(*mContainer, property, name);
     };
-    mContainer->FieldWriteBegin("Channel");
-    mContainer->FieldWriteS("Transform");
-    WriteBlock(*mContainer, [&] {
+    WriteBlock(*mContainer, "Channel", "Transform", [&] {
         write(node.LclTranslation, "T");
         write(node.LclRotation, "R");
         write(node.LclScaling, "S");
     });
-    mContainer->FieldWriteEnd();
     write(node.Visibility, "Visibility");
     ForAttributeProperties(node, write);
 }
@@ -246,9 +234,7 @@ void FbxWriterFbx5_Impl::WriteTake(FbxScene& scene, FbxAnimStack& stack, FbxTake
     const FbxTimeSpan keys = FindTimeSpan(*layer);
     if (isEmpty(takeInfo.mLocalTimeSpan)) takeInfo.mLocalTimeSpan = keys;
     if (isEmpty(takeInfo.mReferenceTimeSpan)) takeInfo.mReferenceTimeSpan = keys;
-    mContainer->FieldWriteBegin("Take");
-    mContainer->FieldWriteS(stack.GetName());
-    WriteBlock(*mContainer, [&] {
+    WriteBlock(*mContainer, "Take", stack.GetName(), [&] {
         mContainer->FieldWriteTS("LocalTime", takeInfo.mLocalTimeSpan);
         mContainer->FieldWriteTS("ReferenceTime", takeInfo.mReferenceTimeSpan);
         if (!takeInfo.mDescription.IsEmpty()) mContainer->FieldWriteS("Comments", takeInfo.mDescription);
@@ -274,7 +260,6 @@ void FbxWriterFbx5_Impl::WriteTake(FbxScene& scene, FbxAnimStack& stack, FbxTake
         writeAll("Textures animation", "Texture", scene.GetSrcObjects<FbxTexture>());
         writeAll("Materials animation", "Material", scene.GetSrcObjects<FbxSurfaceMaterial>());
     });
-    mContainer->FieldWriteEnd();
 }
 
 }  // namespace fbxsdk
