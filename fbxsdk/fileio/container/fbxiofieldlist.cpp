@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "fbxsdk/fileio/container/fbxiobytes.h"
+#include "fbxsdk/fileio/container/fbxioplainvalues.h"
 
 namespace fbxsdk {
 
@@ -237,13 +238,18 @@ void FbxIOFieldList::ResetPosition() {
 
 bool FbxIOFieldList::PeekValue(const FbxIOFieldInstance& record, FbxIOValue& value) const {
     if (record.valueIndex >= record.valueCount) return false;
-    if (!mSource.binary) {
+    if (!mSource.binary && record.values.empty()) {
         const Text& text = mTexts[record.firstText + static_cast<std::uint32_t>(record.valueIndex)];
         value.bytes = std::string_view(text.begin, text.size);
         value.code = !text.quoted && value.bytes.starts_with('*') ? 'a' : 'S';
         return true;
     }
     std::string_view rest = record.values.substr(record.valueOffset);
+    if (!mSource.binary) {
+        const char* end = FindValueEnd(rest.data(), rest.data() + rest.size());
+        value = {'S', rest.substr(0, static_cast<std::size_t>(end - rest.data()))};
+        return true;
+    }
     bool cut;
     std::uint64_t size = MeasureValue(rest, cut);
     value.code = rest.front();
@@ -258,6 +264,11 @@ bool FbxIOFieldList::TakeValue(FbxIOFieldInstance& record, FbxIOValue& value) co
     if (mSource.binary) {
         std::size_t head = value.code == 'S' || value.code == 'R' ? 5 : 1;
         record.valueOffset += head + value.bytes.size();
+    } else if (!record.values.empty()) {
+        const char* begin = record.values.data();
+        const char* next =
+            FindNextValue(value.bytes.data() + value.bytes.size(), begin + record.values.size());
+        record.valueOffset = static_cast<std::uint64_t>(next - begin);
     }
     return true;
 }

@@ -40,7 +40,8 @@ struct FbxIOValue {
 // One record.
 struct FbxIOFieldInstance {
     std::string_view name;
-    // Binary: the values with their codes.
+    // Binary: the values with their codes. ASCII: all values, when they are plain ones; else they are among
+    // the list's texts.
     std::string_view values;
     int valueCount = 0;
     // ASCII: the index of the first value in the list's texts.
@@ -48,7 +49,7 @@ struct FbxIOFieldInstance {
     // Where the child records lie; 0 for a record without.
     std::uint64_t childStart = 0;
     std::uint64_t childEnd = 0;
-    // The next value to read: its index and, in a binary file, its offset in the values.
+    // The next value to read: its index and its offset in the values.
     int valueIndex = 0;
     std::uint64_t valueOffset = 0;
 
@@ -117,6 +118,8 @@ private:
 
     bool BinaryParse(std::uint64_t start, std::uint64_t end, bool outermost, std::size_t limit);
     void ParseAscii(std::uint64_t start, std::uint64_t end, std::size_t limit);
+    // Turns plain values into texts, for others to follow.
+    void SpellOut(FbxIOFieldInstance& record);
     // Whether the record's values are known and inside their list.
     bool CheckValues(const FbxIOFieldInstance& record) const;
     // The value's whole size with its code, 0 when it is cut or unknown. `cut` tells that the end of a text,
@@ -127,7 +130,7 @@ private:
     // their fields stay in this order. False for any other list.
     bool TakeRunsAsFields();
 
-    // Files of old versions hold arrays as millions of texts: in blocks none has to move when there are more.
+    // There may be millions: in blocks none has to move when there are more.
     class Texts {
     public:
         std::size_t GetCount() const { return mCount; }

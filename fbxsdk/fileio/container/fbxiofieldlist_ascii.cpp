@@ -5,6 +5,7 @@
 #include "fbxsdk/fileio/container/fbxiobraces.h"
 #include "fbxsdk/fileio/container/fbxiobytes.h"
 #include "fbxsdk/fileio/container/fbxiofieldlist.h"
+#include "fbxsdk/fileio/container/fbxioplainvalues.h"
 
 namespace fbxsdk {
 
@@ -36,7 +37,7 @@ public:
     Scanner(const char* begin, const char* end) : mAt(begin), mEnd(end), mColonSearched(begin) {}
 
     const char* GetPosition() const { return mAt; }
-    // Goes on behind a block.
+    // Goes on behind a block or a run of values.
     void SetPosition(const char* at) { mAt = at; }
 
     // For a block the position stays at its opening brace.
@@ -112,7 +113,46 @@ private:
     bool mLineStart = true;
 };
 
+// Goes on to the first character that no run holds.
+int CountValues(const char*& at, const char* end) {
+    int count = 0;
+    bool inValue = false;
+    for (; at != end && GetRunPart(*at) != FbxIORunPart::eNone; at++) {
+        const bool isValue = GetRunPart(*at) == FbxIORunPart::eValue;
+        count += isValue && !inValue;
+        inValue = isValue;
+    }
+    return count;
+}
+
 }  // namespace
+
+FbxIOPlainRun FindPlainRun(const char* begin, const char* end) {
+    // Bounded so that an int holds the number of values.
+    const char* const last = begin + std::min<std::ptrdiff_t>(end - begin, std::numeric_limits<int>::max());
+    const char* at = begin;
+    int count = CountValues(at, last);
+    if (at != end && *at != '{' && *at != '}') {
+        // What follows the last comma or line end may be a name, or a value that isn't plain.
+        const char* rest = at;
+        while (rest != begin && GetRunPart(rest[-1]) < FbxIORunPart::eComma)
+            rest--;
+        if (rest == begin) return {};
+        at = rest - 1;
+        count -= CountValues(rest, last);
+    }
+    if (count == 0) return {};
+    const char* first = FindNextValue(begin, at);
+    return {std::string_view(first, static_cast<std::size_t>(at - first)), count};
+}
+
+void FbxIOFieldList::SpellOut(FbxIOFieldInstance& record) {
+    FbxIOFieldInstance run = record;
+    record.values = {};
+    record.firstText = static_cast<std::uint32_t>(mTexts.GetCount());
+    for (FbxIOValue value; TakeValue(run, value);)
+        mTexts.Add({value.bytes.data(), value.bytes.size(), false});
+}
 
 void FbxIOFieldList::ParseAscii(std::uint64_t start, std::uint64_t end, std::size_t limit) {
     const char* bytes = mSource.bytes.data();
@@ -128,11 +168,17 @@ void FbxIOFieldList::ParseAscii(std::uint64_t start, std::uint64_t end, std::siz
         if (token.kind == Scanner::eEnd) break;
         if (token.kind == Scanner::eName) {
             if (mRecords.size() == limit) break;
-            mRecords.emplace_back();
-            mRecords.back().name = token.text;
-            mRecords.back().firstText = static_cast<std::uint32_t>(mTexts.GetCount());
+            FbxIOFieldInstance& record = mRecords.emplace_back();
+            record.name = token.text;
+            record.firstText = static_cast<std::uint32_t>(mTexts.GetCount());
+            const FbxIOPlainRun run = FindPlainRun(scanner.GetPosition(), bytes + end);
+            if (run.count == 0) continue;
+            record.values = run.text;
+            record.valueCount = run.count;
+            scanner.SetPosition(run.text.data() + run.text.size());
         } else if (token.kind == Scanner::eValue) {
-            if (mTexts.GetCount() == std::numeric_limits<int>::max()) break;
+            if (!current().values.empty()) SpellOut(current());
+            if (mTexts.GetCount() >= std::numeric_limits<int>::max()) break;
             mTexts.Add({token.text.data(), token.text.size(), token.quoted});
             current().valueCount++;
         } else {

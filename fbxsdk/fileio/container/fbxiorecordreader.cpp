@@ -11,6 +11,7 @@
 #include "fbxsdk/fileio/container/fbxiobytes.h"
 #include "fbxsdk/fileio/container/fbxioescapes.h"
 #include "fbxsdk/fileio/container/fbxionumbers.h"
+#include "fbxsdk/fileio/container/fbxioplainvalues.h"
 
 namespace fbxsdk {
 
@@ -440,6 +441,32 @@ T FbxIORecordReader::ReadSingle() {
 }
 
 template <typename T>
+void FbxIORecordReader::ReadRun(T* to, const FbxIONumberPlaces& places) {
+    const auto readAll = [&](auto readNext) {
+        for (int i = 0; i < places.count; i++) {
+            T* item = places.GetItem(to, i);
+            std::generate_n(item, places.size, readNext);
+            places.ClearGap(item);
+        }
+    };
+    FbxIOFieldInstance& record = *GetRecord();
+    if (mSource.binary || record.values.empty()) return readAll([this] { return ReadSingle<T>(); });
+    // Without looking for the end of a value before it is converted.
+    using Element = std::conditional_t<std::is_same_v<T, bool>, int, T>;
+    const char* at = record.values.data() + record.valueOffset;
+    const char* const end = record.values.data() + record.values.size();
+    readAll([&at, end] {
+        const char* after = at;
+        const Element element =
+            ParseElement<Element>(std::string_view(at, static_cast<std::size_t>(end - at)), &after);
+        at = FindNextValue(FindValueEnd(after, end), end);
+        return static_cast<T>(element);
+    });
+    record.valueIndex += places.count * places.size;
+    record.valueOffset = static_cast<std::uint64_t>(at - record.values.data());
+}
+
+template <typename T>
 bool FbxIORecordReader::ReadArrayInto(const EncodedArray& array, T* to, const FbxIONumberPlaces& places) {
     const std::size_t wanted = static_cast<std::size_t>(places.count) * static_cast<std::size_t>(places.size);
     if (array.count == wanted && (places.clearGaps || places.stride == places.size)) {
@@ -479,11 +506,7 @@ bool FbxIORecordReader::ReadNumbers(char code, T* to, const FbxIONumberPlaces& p
         TakeValue(value);
         return read;
     }
-    for (int i = 0; i < places.count; i++) {
-        T* item = places.GetItem(to, i);
-        std::generate_n(item, places.size, [this] { return ReadSingle<T>(); });
-        places.ClearGap(item);
-    }
+    ReadRun(to, places);
     return true;
 }
 

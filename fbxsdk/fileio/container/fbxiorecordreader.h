@@ -121,6 +121,9 @@ private:
     Buffer GetDecoded(const EncodedArray& array);
     template <typename T>
     T ReadSingle();
+    // Single values, which are there.
+    template <typename T>
+    void ReadRun(T* to, const FbxIONumberPlaces& places);
     template <typename T>
     bool ReadArrayInto(const EncodedArray& array, T* to, const FbxIONumberPlaces& places);
     // Null for an array that is none of the last ones.

@@ -318,6 +318,28 @@ TEST(AsciiReader, TakesAnyLayout) {
     EXPECT_EQ(io.FieldReadI(), 9);
 }
 
+// Old files hold their arrays as runs of single values.
+TEST(AsciiReader, ReadsRunsOfNumbersInAnyLayout) {
+    for (const char* run : {"1,2,3,x4,5", "1,2\n\t\t,3, x4,\r\n5", " 1 2\v3,,x4 ,5,", "\n1\n2\n3\n-\n5 ",
+                            "1,2\n; 7, 8\n,3,+,5", "1,2,\"3\",_4,5", "1.0.7,2e,3@*4,5"}) {
+        for (const char* behind : {"\nMy Node: 6\n", "\n\"My Node\" : 6", " { } My Node: 6"}) {
+            const std::string text = std::string(run) + behind;
+            SCOPED_TRACE(text);
+            auto opened = OpenText("Run:" + text);
+            FbxIO& io = opened->io;
+            ASSERT_TRUE(io.FieldReadBegin("Run"));
+            ASSERT_EQ(io.FieldReadGetCount(), 5);
+            EXPECT_EQ(io.FieldReadI(), 1);
+            double numbers[3];
+            ASSERT_TRUE(io.FieldReadNumbers(numbers, 3));
+            EXPECT_EQ(std::vector<double>(numbers, numbers + 3), std::vector<double>({2, 3, 0}));
+            EXPECT_EQ(io.FieldReadGetRemain(), 1);
+            EXPECT_STREQ(io.FieldReadC(), "5");
+            EXPECT_EQ(io.FieldReadI("My Node"), 6);
+        }
+    }
+}
+
 TEST(AsciiReader, ConvertsNumbersOfAnySize) {
     auto opened = OpenText(
         "I: -1, 4294967297, 99999999999999999999, x\n"
@@ -381,7 +403,7 @@ TEST(AsciiReader, RefusesATextThatWasCut) {
 TEST(AsciiReader, CopesWithHostileText) {
     for (const std::string& piece :
          {std::string("1 "), std::string("a:{"), std::string("\"\n"), std::string("} {"),
-          std::string("a: \" "), std::string(" \n;"), std::string("x:")}) {
+          std::string("a: \" "), std::string(" \n;"), std::string("x:"), std::string("1,\n;\n")}) {
         std::string text;
         while (text.size() < 300000)
             text += piece;
