@@ -10,7 +10,6 @@
 #include <cstdint>
 #include <vector>
 
-#include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/base/fwd.h"
@@ -48,7 +47,7 @@ using KFCurveCallback = void (*)(KFCurve*, KFCurveEvent*, void*);
 // The time within which a moved key collides with its neighbour: 1e-5 seconds.
 extern FbxTime gsTimeEpsilon;
 
-class KFCurve : public FbxHeapObject {
+class KFCurve {
 public:
     static constexpr int kKeysPerBlock = 42;
     static constexpr int kBlockSize = 1024;

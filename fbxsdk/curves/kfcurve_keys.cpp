@@ -22,7 +22,7 @@ KFCurve::~KFCurve() {
 }
 
 void KFCurve::Destroy(int) {
-    delete this;
+    FbxDelete(this);
 }
 
 void KFCurve::SetColor(const float* color) {

@@ -25,7 +25,7 @@ void KFCurve::FreeGlobals() {
 }
 
 KFCurve* KFCurveCreate() {
-    return new KFCurve;
+    return FbxNew<KFCurve>();
 }
 
 KPriFCurveKeyAttr* KFCurveKeyAttrManager::Allocate() {
