@@ -33,37 +33,20 @@ FbxWriterFbx5_Impl::~FbxWriterFbx5_Impl() = default;
 // -- Creating and closing --
 
 FbxWriterFbx5::FbxWriterFbx5(FbxManager& manager, FbxExporter& exporter, int pluginId, FbxStatus& status)
-    : FbxWriter(manager, pluginId, status),
-      mImpl(std::make_unique<FbxWriterFbx5_Impl>(manager, exporter, status)) {
-    SetIOSettings(exporter.GetIOSettings());
-}
+    : FbxWriterFbx(manager, exporter, pluginId, status),
+      mImpl(std::make_unique<FbxWriterFbx5_Impl>(manager, exporter, status)) {}
 
-FbxWriterFbx5::~FbxWriterFbx5() {
-    if (IsFileOpen()) FileClose();
-}
-
-void FbxWriterFbx5::SetExportMode(EExportMode mode) {
-    mImpl->mExportMode = mode;
-}
+FbxWriterFbx5::~FbxWriterFbx5() = default;
 
 template <class Create>
 bool FbxWriterFbx5::CreateProject(Create create) {
     return RunFileWork(mStatus, FbxStatus::eUnknownError, [&] {
-        FbxWriterFbx5_Impl& impl = *mImpl;
-        if (!impl.mOwnContainer) {
-            impl.mOwnContainer = std::make_unique<FbxIO>(FbxIO::e32Bit, mStatus);
-            const FbxIOSettings* settings = GetIOSettings();
-            impl.mOwnContainer->CacheSize(
-                settings ? settings->GetIntProp("Export|AdvOptGrp|Cache|CacheSize", 8) : 8);
-            impl.mOwnContainer->SetIsBeforeVersion6(true);
-            impl.mContainer = impl.mOwnContainer.get();
-        }
-        impl.mIsComplete = false;
-        FbxIOFileHeaderInfo* headerInfo = impl.mExporter.GetFileHeaderInfo();
+        FbxIO& container = MakeContainer(FbxIO::e32Bit);
+        container.SetIsBeforeVersion6(true);
+        FbxIOFileHeaderInfo* headerInfo = mImpl->mExporter.GetFileHeaderInfo();
         headerInfo->mFileVersion = kFileVersion;
         headerInfo->mCreationTimeStampPresent = false;
-        return create(*impl.mOwnContainer, impl.mExportMode != eASCII, impl.mExportMode == eENCRYPTED,
-                      headerInfo);
+        return create(container, mExportMode != eASCII, mExportMode == eENCRYPTED, headerInfo);
     });
 }
 
@@ -80,28 +63,7 @@ bool FbxWriterFbx5::FileCreate(FbxStream* stream, void* streamData) {
     });
 }
 
-bool FbxWriterFbx5::FileClose() {
-    if (!IsFileOpen()) {
-        mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
-        return false;
-    }
-    // Only a whole document may take the place of an older file.
-    if (!mImpl->mIsComplete) mImpl->mOwnContainer->ProjectDiscard();
-    const bool isClosed = mImpl->mOwnContainer->ProjectClose();
-    mImpl->mOwnContainer.reset();
-    mImpl->mContainer = nullptr;
-    return isClosed;
-}
-
-bool FbxWriterFbx5::IsFileOpen() {
-    return mImpl->mOwnContainer != nullptr;
-}
-
 void FbxWriterFbx5::GetWriteOptions() {}
-
-bool FbxWriterFbx5::SupportsStreams() const {
-    return true;
-}
 
 // -- Writing --
 
@@ -123,8 +85,8 @@ bool FbxWriterFbx5::Write(FbxDocument* document) {
 bool FbxWriterFbx5::Write(FbxDocument* document, FbxIO* container) {
     if (!document || !document->Is<FbxScene>()) return false;
     FbxWriterFbx5_Impl& impl = *mImpl;
-    const FbxScopeGuard restoreContainer([&] { impl.mContainer = impl.mOwnContainer.get(); });
-    if (container) impl.mContainer = container;
+    const FbxScopeGuard forgetContainer([&] { impl.mContainer = nullptr; });
+    impl.mContainer = container ? container : mOwnContainer.get();
     if (!impl.mContainer) {
         mStatus.SetCode(FbxStatus::eUnknownError, "File not created");
         return false;
@@ -137,8 +99,8 @@ bool FbxWriterFbx5::Write(FbxDocument* document, FbxIO* container) {
 
     const bool isWritten = impl.WriteSections(scene);
     if (container) return isWritten;
-    impl.mIsComplete = impl.FinishFile(scene) && isWritten;
-    return impl.mIsComplete;
+    mIsComplete = impl.FinishFile(scene) && isWritten;
+    return mIsComplete;
 }
 
 bool FbxWriterFbx5::PreprocessScene(FbxScene& scene) {

@@ -5,33 +5,25 @@
 #include <memory>
 
 #include "fbxsdk/base/fwd.h"
-#include "fbxsdk/fileio/fbxwriter.h"
+#include "fbxsdk/fileio/fbx/fbxwriterfbx.h"
 
 namespace fbxsdk {
 
 class FbxWriterFbx5_Impl;
 
-class FbxWriterFbx5 : public FbxWriter {
+class FbxWriterFbx5 : public FbxWriterFbx {
 public:
-    enum EExportMode { eASCII, eBINARY, eENCRYPTED };
-
     FbxWriterFbx5(FbxManager& manager, FbxExporter& exporter, int pluginId, FbxStatus& status);
-    // Closes the file without reporting.
     ~FbxWriterFbx5() override;
-
-    void SetExportMode(EExportMode mode);
 
     bool FileCreate(const char* fileName) override;
     bool FileCreate(FbxStream* stream, void* streamData) override;
-    bool FileClose() override;
-    bool IsFileOpen() override;
     void GetWriteOptions() override;
     // Only a scene.
     bool Write(FbxDocument* document) override;
     // For "FBX53_MB55", turns the scene into what that version knows, and it stays so.
     bool PreprocessScene(FbxScene& scene) override;
     bool PostprocessScene(FbxScene& scene) override;
-    bool SupportsStreams() const override;
 
     // Writes into the caller's container, or into the created file when there is none.
     virtual bool Write(FbxDocument* document, FbxIO* container);

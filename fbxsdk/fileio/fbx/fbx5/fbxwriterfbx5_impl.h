@@ -138,17 +138,12 @@ public:
     void WriteCharacterPose(FbxScene& scene);
 
     // ---- State
-    // The one being written: the writer's own, or for the time of one write a caller's.
+    // The one being written: the writer's own or a caller's.
     FbxIO* mContainer = nullptr;
-    std::unique_ptr<FbxIO> mOwnContainer;
     FbxManager& mManager;
     FbxExporter& mExporter;
     FbxStatus& mStatus;
     FbxIOSettings* mIOSettings = nullptr;
-    // 0 ASCII, 1 binary, 2 encrypted binary.
-    int mExportMode = 1;
-    // Whether the open file holds a whole document.
-    bool mIsComplete = false;
     // The clips in the "Media" section.
     int mClipCount = 0;
 

@@ -86,10 +86,8 @@ void FbxWriterFbx7_Impl::WriteSectionComments(const char* title) {
 // -- Creating and closing --
 
 FbxWriterFbx7::FbxWriterFbx7(FbxManager& manager, FbxExporter& exporter, int pluginId, FbxStatus& status)
-    : FbxWriter(manager, pluginId, status),
-      mImpl(std::make_unique<FbxWriterFbx7_Impl>(manager, exporter, *this, status)) {
-    SetIOSettings(exporter.GetIOSettings());
-}
+    : FbxWriterFbx(manager, exporter, pluginId, status),
+      mImpl(std::make_unique<FbxWriterFbx7_Impl>(manager, exporter, *this, status)) {}
 
 FbxWriterFbx7::FbxWriterFbx7(FbxManager& manager, FbxExporter& exporter, EExportMode mode, int pluginId,
                              FbxStatus& status)
@@ -97,32 +95,16 @@ FbxWriterFbx7::FbxWriterFbx7(FbxManager& manager, FbxExporter& exporter, EExport
     SetExportMode(mode);
 }
 
-FbxWriterFbx7::~FbxWriterFbx7() {
-    if (IsFileOpen()) FileClose();
-}
-
-void FbxWriterFbx7::SetExportMode(EExportMode mode) {
-    mImpl->mExportMode = mode;
-}
+FbxWriterFbx7::~FbxWriterFbx7() = default;
 
 template <class Create>
 bool FbxWriterFbx7::CreateProject(Create create) {
     return RunFileWork(mStatus, FbxStatus::eUnknownError, [&] {
-        FbxWriterFbx7_Impl& impl = *mImpl;
-        if (impl.GetExportVersion() < 0) mFileExportVersion = "FBX202000";
-        const int version = impl.GetFbxVersion();
-        if (!impl.mOwnContainer) {
-            impl.mOwnContainer =
-                std::make_unique<FbxIO>(version >= 7500 ? FbxIO::e64Bit : FbxIO::e32Bit, mStatus);
-            const FbxIOSettings* settings = GetIOSettings();
-            impl.mOwnContainer->CacheSize(
-                settings ? settings->GetIntProp("Export|AdvOptGrp|Cache|CacheSize", 8) : 8);
-            impl.mContainer = impl.mOwnContainer.get();
-        }
-        impl.mIsComplete = false;
-        impl.mOwnContainer->Fbx7Support(true);
-        return create(*impl.mOwnContainer, version, impl.mExportMode != eASCII,
-                      impl.mExportMode == eENCRYPTED);
+        if (mImpl->GetExportVersion() < 0) mFileExportVersion = "FBX202000";
+        const int version = mImpl->GetFbxVersion();
+        FbxIO& container = MakeContainer(version >= 7500 ? FbxIO::e64Bit : FbxIO::e32Bit);
+        container.Fbx7Support(true);
+        return create(container, version, mExportMode != eASCII, mExportMode == eENCRYPTED);
     });
 }
 
@@ -137,23 +119,6 @@ bool FbxWriterFbx7::FileCreate(FbxStream* stream, void* streamData) {
     return CreateProject([&](FbxIO& container, int version, bool binary, bool encrypted) {
         return container.ProjectCreateEmpty(stream, streamData, this, version, binary, encrypted);
     });
-}
-
-bool FbxWriterFbx7::FileClose() {
-    if (!IsFileOpen()) {
-        mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
-        return false;
-    }
-    // Only a whole document may take the place of an older file.
-    if (!mImpl->mIsComplete) mImpl->mOwnContainer->ProjectDiscard();
-    const bool isClosed = mImpl->mOwnContainer->ProjectClose();
-    mImpl->mOwnContainer.reset();
-    mImpl->mContainer = nullptr;
-    return isClosed;
-}
-
-bool FbxWriterFbx7::IsFileOpen() {
-    return mImpl->mOwnContainer != nullptr;
 }
 
 void FbxWriterFbx7::GetWriteOptions() {
@@ -176,11 +141,7 @@ void FbxWriterFbx7::SetProgressHandler(FbxProgress* progress) {
 }
 
 void FbxWriterFbx7::SetEmbeddedFileCallback(FbxEmbeddedFileCallback* callback) {
-    if (mImpl->mContainer) mImpl->mContainer->SetEmbeddedFileCallback(callback);
-}
-
-bool FbxWriterFbx7::SupportsStreams() const {
-    return true;
+    if (mOwnContainer) mOwnContainer->SetEmbeddedFileCallback(callback);
 }
 
 // -- Writing --

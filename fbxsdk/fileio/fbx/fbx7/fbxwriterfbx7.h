@@ -8,29 +8,22 @@
 
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbx7shapeweights.h"
-#include "fbxsdk/fileio/fbxwriter.h"
+#include "fbxsdk/fileio/fbx/fbxwriterfbx.h"
 #include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
 
 class FbxWriterFbx7_Impl;
 
-class FbxWriterFbx7 : public FbxWriter {
+class FbxWriterFbx7 : public FbxWriterFbx {
 public:
-    enum EExportMode { eASCII, eBINARY, eENCRYPTED };
-
     FbxWriterFbx7(FbxManager& manager, FbxExporter& exporter, int pluginId, FbxStatus& status);
     FbxWriterFbx7(FbxManager& manager, FbxExporter& exporter, EExportMode mode, int pluginId,
                   FbxStatus& status);
-    // Closes the file without reporting.
     ~FbxWriterFbx7() override;
-
-    void SetExportMode(EExportMode mode);
 
     bool FileCreate(const char* fileName) override;
     bool FileCreate(FbxStream* stream, void* streamData) override;
-    bool FileClose() override;
-    bool IsFileOpen() override;
     void GetWriteOptions() override;
     bool Write(FbxDocument* document) override;
     bool PreprocessScene(FbxScene& scene) override;
@@ -38,7 +31,6 @@ public:
     void PluginWriteParameters(FbxObject& parameters) override;
     void SetProgressHandler(FbxProgress* progress) override;
     void SetEmbeddedFileCallback(FbxEmbeddedFileCallback* callback) override;
-    bool SupportsStreams() const override;
 
     // Writes into the caller's container, or into the created file when there is none.
     virtual bool Write(FbxDocument* document, FbxIO* container);

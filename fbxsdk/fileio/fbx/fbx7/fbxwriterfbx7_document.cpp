@@ -30,8 +30,8 @@ bool FbxWriterFbx7::Write(FbxDocument* document, FbxIO* container) {
     }
     FbxWriterFbx7_Impl& impl = *mImpl;
     impl.SetDocument(document);
-    const FbxScopeGuard restoreContainer([&] { impl.mContainer = impl.mOwnContainer.get(); });
-    if (container) impl.mContainer = container;
+    const FbxScopeGuard forgetContainer([&] { impl.mContainer = nullptr; });
+    impl.mContainer = container ? container : mOwnContainer.get();
     if (!impl.mContainer) {
         mStatus.SetCode(FbxStatus::eUnknownError, "File not created");
         return false;
@@ -48,7 +48,7 @@ bool FbxWriterFbx7::Write(FbxDocument* document, FbxIO* container) {
     // The last records and the footer go out only now.
     if (!(impl.mContainer->ProjectCloseSection() && impl.mContainer->ProjectFlush()) && isWritten)
         isWritten = impl.FailOutOfSpace();
-    impl.mIsComplete = isWritten;
+    mIsComplete = isWritten;
     return isWritten;
 }
 

@@ -341,17 +341,12 @@ public:
     void WriteFileConsumers(const EmbeddedFileInfo::Consumers& consumers);
 
     // ---- State
-    // The one being written: the writer's own, or for the time of one write a caller's.
+    // The one being written: the writer's own or a caller's.
     FbxIO* mContainer = nullptr;
-    std::unique_ptr<FbxIO> mOwnContainer;
     FbxManager& mManager;
     FbxStatus& mStatus;
     FbxWriterFbx7& mWriter;
     FbxIOSettings* mIOSettings = nullptr;
-    // 0 ASCII, 1 binary, 2 encrypted binary.
-    int mExportMode = 1;
-    // Whether the open file holds a whole document.
-    bool mIsComplete = false;
 
     // Set while a document is being written; the scene only when it is one.
     FbxDocument* mDocument = nullptr;
