@@ -41,10 +41,12 @@ void VisitMaterialElements(FbxGeometry& geometry, Visit visit) {
 
 template <class T, class Visit>
 void ReleaseElements(FbxGeometry& geometry, Element::EType type, Visit clearSlot) {
+    std::vector<Element*> released;
     VisitElements<T>(geometry, type, [&](FbxLayer& layer, T& element) {
         clearSlot(layer);
-        element.Destroy();
+        released.push_back(&element);
     });
+    geometry.DestroyElements(released);
 }
 
 template <class T>
@@ -232,8 +234,12 @@ void FbxScene::BuildTextureLayersDirectArrayForLayerType(FbxGeometry& geometry, 
             if (element.GetReferenceMode() != Element::eDirect) return ReindexTextures(element, textures);
             // Only the first channel is meant by textures that no index names.
             if (type != Element::eTextureDiffuse) return;
-            for (std::size_t i = static_cast<std::size_t>(element.GetDirectArray().StoredCount());
-                 i < textures.size(); ++i)
+            // One that is the same everywhere shows the first alone.
+            const std::size_t count = element.GetMappingMode() == Element::eAllSame
+                                          ? std::min<std::size_t>(textures.size(), 1)
+                                          : textures.size();
+            for (std::size_t i = static_cast<std::size_t>(element.GetDirectArray().StoredCount()); i < count;
+                 ++i)
                 element.GetDirectArray().Add(textures[i]);
         });
 }

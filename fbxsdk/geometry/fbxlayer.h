@@ -6,6 +6,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxarray.h"
@@ -132,6 +133,8 @@ public:
     // The elements that the container owns; SetOwner of the element calls these.
     int AddToLayerElementsList(FbxLayerElement* element);
     void RemoveFromLayerElementsList(FbxLayerElement* element);
+    // Gives up one use of each element, as its Destroy does, with a single walk over the layers for all.
+    void DestroyElements(std::span<FbxLayerElement* const> elements);
 
     // Materials the old way: those of the node, which is the first that uses the container when it is null.
     // The layer plays no part, except in AM with `addToLayerElement`.

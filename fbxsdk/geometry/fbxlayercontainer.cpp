@@ -90,6 +90,23 @@ void FbxLayerContainer::Forget(const FbxLayerElement* element) {
     }
 }
 
+void FbxLayerContainer::DestroyElements(std::span<FbxLayerElement* const> elements) {
+    std::unordered_set<FbxLayerElement*> ended;
+    for (FbxLayerElement* element : elements) {
+        if (element->GetOwner() != this)
+            element->Destroy();
+        else if (element->DropUse())
+            ended.insert(element);
+    }
+    if (ended.empty()) return;
+    const auto hasEnded = [&ended](FbxLayerElement* element) { return ended.count(element) > 0; };
+    for (const auto& layer : mLayers)
+        std::replace_if(std::begin(layer->mSlots), std::end(layer->mSlots), hasEnded, nullptr);
+    std::erase_if(mElements, hasEnded);
+    for (FbxLayerElement* element : ended)
+        FbxDelete(element);
+}
+
 void FbxLayerContainer::ClearLayers() {
     mLayers.clear();
     const auto elements = std::exchange(mElements, {});

@@ -101,15 +101,17 @@ void MoveUVSets(FbxMesh& mesh) {
 }
 
 void RemoveLayerTextures(FbxMesh& mesh) {
+    std::vector<Element*> removed;
     for (int i = 0, count = mesh.GetLayerCount(); i < count; ++i) {
         FbxLayer& layer = *mesh.GetLayer(i);
         for (int type = kFirstChannel; Element::IsTextureChannel(type); ++type) {
             const auto channel = static_cast<Element::EType>(type);
             FbxLayerElementTexture* textures = layer.GetTextures(channel);
             layer.SetTextures(channel, nullptr);
-            if (textures) textures->Destroy();
+            if (textures) removed.push_back(textures);
         }
     }
+    mesh.DestroyElements(removed);
 }
 
 // An independent copy with all that hangs on the original: animation, textures, implementations.

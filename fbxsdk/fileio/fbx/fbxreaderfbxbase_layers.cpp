@@ -277,12 +277,11 @@ bool FbxReaderFbxBase::ReadLayerElementsTexture(FbxLayerContainer& layers, Eleme
             ReadIndices(*mContainer, "TextureId", element.GetIndexArray());
     });
     // Programs write an element for each mesh, textured or not. Those without an index don't count.
-    for (Element* element : all) {
-        if (static_cast<FbxLayerElementTexture*>(element)->GetIndexArray().StoredCount() > 0)
-            elements.push_back(element);
-        else
-            element->Destroy();
-    }
+    const auto empty = std::stable_partition(all.begin(), all.end(), [](const Element* element) {
+        return static_cast<const FbxLayerElementTexture*>(element)->GetIndexArray().StoredCount() > 0;
+    });
+    elements.assign(all.begin(), empty);
+    layers.DestroyElements({empty, all.end()});
     return true;
 }
 

@@ -216,6 +216,18 @@ TEST_F(MaterialConverterTest, KeepsWhatHangsOnAMaterial) {
     EXPECT_EQ(now->GetImplementation(0), implementation);
 }
 
+// So many that looking through all of them for each would never end.
+TEST_F(MaterialConverterTest, TakesTheTexturesOutOfManyLayers) {
+    FbxNode* node = NewMeshNode("body", 1, {NewMaterial("A")});
+    SetMaterials(node, {0});
+    FbxTexture* texture = NewTexture("S");
+    for (int i = 0; i < 50'000; ++i)
+        SetTextures(node, i, Element::eTextureDiffuse, {texture}, {i == 7 ? 0 : -1});
+    EXPECT_TRUE(Convert());
+    EXPECT_EQ(Shown(node), std::vector<std::string>{"A:S"});
+    EXPECT_EQ(node->GetMesh()->GetLayerCount(Element::eTextureDiffuse), 0);
+}
+
 TEST_F(MaterialConverterTest, LeavesMeshesWithOtherMappingsAlone) {
     FbxSurfaceMaterial* material = NewMaterial("A");
     FbxNode* node = NewMeshNode("body", 2, {material});
