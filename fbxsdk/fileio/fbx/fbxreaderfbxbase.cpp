@@ -56,6 +56,7 @@ void FbxReaderFbxBase::MakeContainer(bool wideHeaders) {
 }
 
 bool FbxReaderFbxBase::OpenForRead(bool isOwnFile) {
+    mLacksShapes = false;
     if (!mContainer) {
         mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
         return false;

@@ -317,6 +317,8 @@ public:
     std::unordered_set<const FbxObject*> mOlderMaterials;
     // What merging layers may still add to this file's keys.
     std::int64_t mMergedValuesLeft = 0;
+    // Whether there was no room for shapes of the file: what was read isn't whole.
+    bool mLacksShapes = false;
     // What the file says about the document, for those who ask before the read. Owned.
     FbxWeakPtr<FbxDocumentInfo> mSceneInfoCopy;
 

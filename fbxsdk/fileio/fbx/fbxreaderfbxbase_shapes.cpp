@@ -199,6 +199,7 @@ bool FbxReaderFbxBase::HasRoomForShapes(std::uint64_t size) {
     constexpr std::uint64_t kMostPerByte = 1000;
     if (size <= kAlwaysAllowed || size / kMostPerByte <= mContainer->GetFileSize()) return true;
     mStatus.SetCode(FbxStatus::eInsufficientMemory, "The file's shapes are too large");
+    mLacksShapes = true;
     return false;
 }
 

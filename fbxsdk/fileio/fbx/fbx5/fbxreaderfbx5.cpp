@@ -85,7 +85,7 @@ bool FbxReaderFbx5::Read(FbxScene& scene, FbxIO* container) {
     if (!isOpen || !impl.ReadSections(scene)) return false;
     impl.FixScene(scene);
     // A section may have met damaged data and gone on.
-    return impl.GetOption("RelaxedFbxCheck", false) || !impl.IsFileDamaged();
+    return impl.GetOption("RelaxedFbxCheck", false) || !(impl.IsFileDamaged() || impl.mLacksShapes);
 }
 
 }  // namespace fbxsdk

@@ -60,6 +60,7 @@ void FbxReaderFbx5_Impl::ForgetObjects() {
     mCameraBackgrounds.clear();
     mTextures.clear();
     mAnimatedShading.clear();
+    mShapeSize = 0;
     mAnimatedObjects.clear();
     mRenamedChannels.clear();
 }

@@ -88,8 +88,8 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     FbxReaderFbx7_Impl::FixDocumentNames(document);
     manager.EmitPluginsEvent(FbxEventPostImport(document));
     // A section may have met damaged data and gone on.
-    return hasFiles &&
-           (impl.GetOption("RelaxedFbxCheck", false) || mStatus.GetCode() != FbxStatus::eInvalidFile);
+    const bool isWhole = mStatus.GetCode() != FbxStatus::eInvalidFile && !impl.mLacksShapes;
+    return hasFiles && (isWhole || impl.GetOption("RelaxedFbxCheck", false));
 }
 
 bool FbxReaderFbx7_Impl::ReadSections(FbxDocument* document) {

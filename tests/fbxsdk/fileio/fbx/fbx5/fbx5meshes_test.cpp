@@ -241,6 +241,20 @@ TEST_P(Fbx5MeshesTest, MakesShapesWhole) {
     EXPECT_EQ(smile->GetElementNormal()->GetDirectArray().GetAt(4), FbxVector4(0, 1, 0, 0));
 }
 
+// Each shape becomes as large as its mesh.
+TEST_F(Fbx5FileTest, AFewBytesCantAskForGigabytes) {
+    std::string records = "Model: \"Body\" {\nVertices: 0";
+    for (int i = 1; i < 3 * 20'000; ++i)
+        records += ",0";
+    records += "\n";
+    for (int i = 0; i < 200; ++i)
+        records += "Shape: \"S\" { }\n";
+    const Result result = ReadOld(MakeFile(records + "}\n"));
+    EXPECT_FALSE(result);
+    EXPECT_EQ(result.mCode, FbxStatus::eInsufficientMemory);
+    EXPECT_LT(mScene->GetSrcObjectCount<FbxShape>(), 200);
+}
+
 TEST_P(Fbx5MeshesTest, ReadsSurfaces) {
     Read(R"(Model: "Sheet" {
 	Type: "Nurb"

@@ -174,7 +174,9 @@ TEST_F(Fbx7ShapesTest, AFewBytesCantAskForGigabytes) {
         channel->AddTargetShape(FbxShape::Create(mScene, "Target"));
     Saved(mScene, kBinaryFbx, "");
     FbxScene* scene = NewScene();
-    EXPECT_EQ(Import(scene, mFolder / "saved.fbx").mCode, FbxStatus::eInsufficientMemory);
+    const Result result = Import(scene, mFolder / "saved.fbx");
+    EXPECT_FALSE(result);
+    EXPECT_EQ(result.mCode, FbxStatus::eInsufficientMemory);
     ASSERT_EQ(scene->GetSrcObjectCount<FbxShape>(), 40);
     EXPECT_LT(scene->GetSrcObject<FbxShape>(39)->GetControlPointsCount(), 2);
 }
