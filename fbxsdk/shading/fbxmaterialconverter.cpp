@@ -32,30 +32,38 @@ bool IsMappedByPolygon(const Element& element) {
     return element.GetMappingMode() == Element::eByPolygon;
 }
 
-bool HasKnownMapping(const Element& element) {
-    return IsMappedByPolygon(element) || element.GetMappingMode() == Element::eAllSame;
+// Surfaces have no polygons: the whole of one looks the same.
+bool HasKnownMapping(const FbxGeometry& geometry, const Element& element) {
+    return element.GetMappingMode() == Element::eAllSame ||
+           (IsMappedByPolygon(element) && geometry.Is<FbxMesh>());
+}
+
+int GetPolygonCount(const FbxGeometry& geometry) {
+    return geometry.Is<FbxMesh>() ? static_cast<const FbxMesh&>(geometry).GetPolygonCount() : 0;
 }
 
 // Whether the first layer, and only it, says which polygon has which material.
-bool HasGoodMappingModes(FbxMesh& mesh) {
-    const FbxLayerElementMaterial* materials = mesh.GetLayer(0)->GetMaterials();
-    if (!materials || mesh.GetLayerCount(Element::eMaterial) != 1) return false;
-    const int needed = IsMappedByPolygon(*materials) ? mesh.GetPolygonCount() : 1;
-    return materials->GetReferenceMode() == Element::eIndexToDirect && HasKnownMapping(*materials) &&
-           materials->GetIndexArray().StoredCount() >= needed;
+bool HasGoodMappingModes(FbxGeometry& geometry) {
+    const FbxLayerElementMaterial* materials = geometry.GetLayer(0)->GetMaterials();
+    if (!materials || geometry.GetLayerCount(Element::eMaterial) != 1) return false;
+    const int needed = IsMappedByPolygon(*materials) ? GetPolygonCount(geometry) : 1;
+    return materials->GetReferenceMode() == Element::eIndexToDirect &&
+           HasKnownMapping(geometry, *materials) && materials->GetIndexArray().StoredCount() >= needed;
 }
 
-// Gives a mesh without materials one for each of its nodes, and one without material indices the first.
-void AddMissingMaterials(FbxScene& scene, FbxMesh& mesh, const std::vector<FbxNode*>& nodes) {
+// Gives a geometry without materials one for each of its nodes, and one without material indices the first.
+void AddMissingMaterials(FbxScene& scene, FbxGeometry& geometry, const std::vector<FbxNode*>& nodes) {
     const bool haveNone = std::all_of(nodes.begin(), nodes.end(),
                                       [](const FbxNode* node) { return node->GetMaterialCount() == 0; });
     if (haveNone) {
         for (FbxNode* node : nodes)
             node->AddMaterial(FbxSurfacePhong::Create(&scene, FbxString(node->GetName()) + "Mat"));
     }
-    if (!haveNone && mesh.GetLayerCount(Element::eMaterial) > 0) return;
-    FbxLayer& layer = *mesh.GetLayer(0);
-    if (!layer.GetMaterials()) layer.SetMaterials(FbxLayerElementMaterial::Create(&mesh, ""));
+    FbxLayer& layer = *geometry.GetLayer(0);
+    const bool hasIndices = layer.GetMaterials() ? layer.GetMaterials()->GetIndexArray().StoredCount() > 0
+                                                 : geometry.GetLayerCount(Element::eMaterial) > 0;
+    if (!haveNone && hasIndices) return;
+    if (!layer.GetMaterials()) layer.SetMaterials(FbxLayerElementMaterial::Create(&geometry, ""));
     FbxLayerElementMaterial& materials = *layer.GetMaterials();
     materials.SetMappingMode(Element::eAllSame);
     materials.SetReferenceMode(Element::eIndexToDirect);
@@ -64,17 +72,17 @@ void AddMissingMaterials(FbxScene& scene, FbxMesh& mesh, const std::vector<FbxNo
 }
 
 // Names the UV sets that have no name, and tells the textures which set they use.
-void SetTextureUVSets(FbxMesh& mesh) {
+void SetTextureUVSets(FbxGeometry& geometry) {
     int number = 0;
-    for (int i = 0, count = mesh.GetLayerCount(); i < count; ++i) {
-        FbxLayer& layer = *mesh.GetLayer(i);
+    for (int i = 0, count = geometry.GetLayerCount(); i < count; ++i) {
+        FbxLayer& layer = *geometry.GetLayer(i);
         for (const Element::EType channel : layer.GetUVSetChannels()) {
             FbxLayerElementUV* uvs = layer.GetUVs(channel);
             if (uvs && !*uvs->GetName()) uvs->SetName(("UVSet" + std::to_string(number++)).c_str());
         }
     }
-    for (int i = 0, count = mesh.GetLayerCount(); i < count; ++i) {
-        FbxLayer& layer = *mesh.GetLayer(i);
+    for (int i = 0, count = geometry.GetLayerCount(); i < count; ++i) {
+        FbxLayer& layer = *geometry.GetLayer(i);
         for (int type = kFirstChannel; Element::IsTextureChannel(type); ++type) {
             const auto channel = static_cast<Element::EType>(type);
             const FbxLayerElementTexture* textures = layer.GetTextures(channel);
@@ -87,23 +95,23 @@ void SetTextureUVSets(FbxMesh& mesh) {
 }
 
 // Textures find UV sets by name from now on: each set gets a layer's first place.
-void MoveUVSets(FbxMesh& mesh) {
-    for (int i = 0, count = mesh.GetLayerCount(); i < count; ++i) {
+void MoveUVSets(FbxGeometry& geometry) {
+    for (int i = 0, count = geometry.GetLayerCount(); i < count; ++i) {
         for (int type = kFirstChannel + 1; Element::IsTextureChannel(type); ++type) {
             const auto channel = static_cast<Element::EType>(type);
-            FbxLayerElementUV* uvs = mesh.GetLayer(i)->GetUVs(channel);
+            FbxLayerElementUV* uvs = geometry.GetLayer(i)->GetUVs(channel);
             if (!uvs) continue;
-            const int target = mesh.GetLayer(i)->GetUVs() ? mesh.CreateLayer() : i;
-            mesh.GetLayer(target)->SetUVs(uvs);
-            mesh.GetLayer(i)->SetUVs(nullptr, channel);
+            const int target = geometry.GetLayer(i)->GetUVs() ? geometry.CreateLayer() : i;
+            geometry.GetLayer(target)->SetUVs(uvs);
+            geometry.GetLayer(i)->SetUVs(nullptr, channel);
         }
     }
 }
 
-void RemoveLayerTextures(FbxMesh& mesh) {
+void RemoveLayerTextures(FbxGeometry& geometry) {
     std::vector<Element*> removed;
-    for (int i = 0, count = mesh.GetLayerCount(); i < count; ++i) {
-        FbxLayer& layer = *mesh.GetLayer(i);
+    for (int i = 0, count = geometry.GetLayerCount(); i < count; ++i) {
+        FbxLayer& layer = *geometry.GetLayer(i);
         for (int type = kFirstChannel; Element::IsTextureChannel(type); ++type) {
             const auto channel = static_cast<Element::EType>(type);
             FbxLayerElementTexture* textures = layer.GetTextures(channel);
@@ -111,7 +119,7 @@ void RemoveLayerTextures(FbxMesh& mesh) {
             if (textures) removed.push_back(textures);
         }
     }
-    mesh.DestroyElements(removed);
+    geometry.DestroyElements(removed);
 }
 
 // An independent copy with all that hangs on the original: animation, textures, implementations.
@@ -162,14 +170,14 @@ void ConnectTextures(FbxSurfaceMaterial& material, FbxTexture& texture, int chan
 
 }  // namespace
 
-// ---- The textures of a mesh
+// ---- The textures of a geometry
 
-class FbxMaterialConverter::MeshTextures {
+class FbxMaterialConverter::LayerTextures {
 public:
-    explicit MeshTextures(FbxMesh& mesh) {
+    explicit LayerTextures(FbxGeometry& geometry) {
         for (int type = kFirstChannel; Element::IsTextureChannel(type); ++type) {
-            for (int i = 0, count = mesh.GetLayerCount(); i < count; ++i) {
-                const auto* element = mesh.GetLayer(i)->GetTextures(static_cast<Element::EType>(type));
+            for (int i = 0, count = geometry.GetLayerCount(); i < count; ++i) {
+                const auto* element = geometry.GetLayer(i)->GetTextures(static_cast<Element::EType>(type));
                 // Files name elements that hold nothing.
                 if (element && element->GetDirectArray().StoredCount() > 0)
                     mSources.push_back({type - kFirstChannel, element, element->GetIndexArray().Values(),
@@ -179,9 +187,9 @@ public:
     }
 
     bool IsEmpty() const { return mSources.empty(); }
-    bool HasGoodMappingModes() const {
-        return std::all_of(mSources.begin(), mSources.end(), [](const Source& source) {
-            return HasKnownMapping(*source.mElement) &&
+    bool HasGoodMappingModes(const FbxGeometry& geometry) const {
+        return std::all_of(mSources.begin(), mSources.end(), [&](const Source& source) {
+            return HasKnownMapping(geometry, *source.mElement) &&
                    source.mElement->GetReferenceMode() != Element::eIndex;
         });
     }
@@ -257,46 +265,46 @@ bool FbxMaterialConverter::ConnectTexturesToMaterials(FbxNode* node) {
     for (FbxGeometry* geometry : node->GetSrcObjects<FbxGeometry>()) {
         if (geometry->GetAttributeType() == FbxNodeAttribute::eSubDiv || geometry->GetLayerCount() == 0)
             continue;
-        if (!geometry->Is<FbxMesh>() || !ConvertMesh(*scene, static_cast<FbxMesh&>(*geometry))) return false;
+        if (!ConvertGeometry(*scene, *geometry)) return false;
     }
     return true;
 }
 
-bool FbxMaterialConverter::ConvertMesh(FbxScene& scene, FbxMesh& mesh) {
-    const MeshTextures textures(mesh);
+bool FbxMaterialConverter::ConvertGeometry(FbxScene& scene, FbxGeometry& geometry) {
+    const LayerTextures textures(geometry);
     if (textures.IsEmpty()) return true;
-    const std::vector<FbxNode*> nodes = FbxGetNodesOf(mesh);
-    AddMissingMaterials(scene, mesh, nodes);
-    if (!HasGoodMappingModes(mesh) || !textures.HasGoodMappingModes()) return false;
+    const std::vector<FbxNode*> nodes = FbxGetNodesOf(geometry);
+    AddMissingMaterials(scene, geometry, nodes);
+    if (!HasGoodMappingModes(geometry) || !textures.HasGoodMappingModes(geometry)) return false;
 
     int slotCount = 0;
     for (const FbxNode* node : nodes)
         slotCount = std::max(slotCount, node->GetMaterialCount());
-    const std::span<const int> indices = mesh.GetLayer(0)->GetMaterials()->GetIndexArray().Values();
+    const std::span<const int> indices = geometry.GetLayer(0)->GetMaterials()->GetIndexArray().Values();
     if (std::any_of(indices.begin(), indices.end(), [&](int i) { return i < -1 || i >= slotCount; }))
         return false;
 
-    SetTextureUVSets(mesh);
+    SetTextureUVSets(geometry);
     const std::vector<LayerConfig> configs =
-        GatherConfigs(scene, mesh, textures, slotCount, static_cast<int>(nodes.size()));
+        GatherConfigs(scene, geometry, textures, slotCount, static_cast<int>(nodes.size()));
     bool isDone = true;
     for (FbxNode* node : nodes)
         isDone = ReplaceMaterials(scene, *node, configs) && isDone;
     // It shows the new ones from here on.
-    mesh.GetLayer(0)->GetMaterials()->GetDirectArray().Clear();
-    RemoveLayerTextures(mesh);
-    MoveUVSets(mesh);
+    geometry.GetLayer(0)->GetMaterials()->GetDirectArray().Clear();
+    RemoveLayerTextures(geometry);
+    MoveUVSets(geometry);
     return isDone;
 }
 
-// The combinations that the mesh needs, in the order in which its nodes get them as materials; the polygons
-// have the new indices afterwards. The first combination with a material keeps that one's place.
+// The combinations that the geometry needs, in the order in which its nodes get them as materials; the
+// polygons have the new indices afterwards. The first combination with a material keeps that one's place.
 std::vector<FbxMaterialConverter::LayerConfig> FbxMaterialConverter::GatherConfigs(
-    FbxScene& scene, FbxMesh& mesh, const MeshTextures& textures, int slotCount, int nodeCount) {
-    FbxLayerElementMaterial& materials = *mesh.GetLayer(0)->GetMaterials();
+    FbxScene& scene, FbxGeometry& geometry, const LayerTextures& textures, int slotCount, int nodeCount) {
+    FbxLayerElementMaterial& materials = *geometry.GetLayer(0)->GetMaterials();
     const bool isPerFace = IsMappedByPolygon(materials) || textures.HasPerFaceMapping();
     const std::span<const int> before = materials.GetIndexArray().Values();
-    std::vector<int> slots(static_cast<std::size_t>(isPerFace ? mesh.GetPolygonCount() : 1), -1);
+    std::vector<int> slots(static_cast<std::size_t>(isPerFace ? GetPolygonCount(geometry) : 1), -1);
 
     std::map<std::pair<int, std::vector<FbxTexture*>>, int> known;
     std::vector<LayerConfig> configs(static_cast<std::size_t>(slotCount), LayerConfig{-1, {}});

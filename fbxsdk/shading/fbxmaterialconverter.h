@@ -2,9 +2,9 @@
 // beside the materials; here a texture drives a channel of a material.
 //
 // Each combination of a material and textures that the polygons of a mesh have becomes a copy of that
-// material, with the textures connected; several textures on one channel become a layered one. Equal
-// combinations of a scene share their copies. The copies take the place of the nodes' materials. One thread
-// at a time.
+// material, with the textures connected; several textures on one channel become a layered one. A surface is
+// treated like a single polygon. Equal combinations of a scene share their copies. The copies take the place
+// of the nodes' materials. One thread at a time.
 #pragma once
 
 #include <compare>
@@ -19,7 +19,7 @@ class FbxLayeredTexture;
 
 class FbxMaterialConverter {
 public:
-    // Converts all nodes and destroys the materials that lost their last one. False when a mesh kept its
+    // Converts all nodes and destroys the materials that lost their last one. False when a geometry kept its
     // layers, or a node its materials, because their indices and modes don't fit.
     bool ConnectTexturesToMaterials(FbxScene& scene);
     // Converts the geometries of a node in a scene, for all nodes that share them.
@@ -44,12 +44,12 @@ private:
         std::vector<ChannelTexture> mTextures;
         auto operator<=>(const LayerConfig&) const = default;
     };
-    // Where the polygons of a mesh find their textures.
-    class MeshTextures;
+    // Where the polygons find their textures.
+    class LayerTextures;
 
-    bool ConvertMesh(FbxScene& scene, FbxMesh& mesh);
-    std::vector<LayerConfig> GatherConfigs(FbxScene& scene, FbxMesh& mesh, const MeshTextures& textures,
-                                           int slotCount, int nodeCount);
+    bool ConvertGeometry(FbxScene& scene, FbxGeometry& geometry);
+    std::vector<LayerConfig> GatherConfigs(FbxScene& scene, FbxGeometry& geometry,
+                                           const LayerTextures& textures, int slotCount, int nodeCount);
     bool ReplaceMaterials(FbxScene& scene, FbxNode& node, const std::vector<LayerConfig>& configs);
     FbxSurfaceMaterial* GetMaterial(FbxScene& scene, FbxSurfaceMaterial& original, const LayerConfig& config);
     FbxTexture* GetLayeredTexture(FbxScene& scene, const std::vector<Input>& inputs, int& number);

@@ -270,6 +270,13 @@ TEST_P(Fbx5MeshesTest, ReadsSurfaces) {
 	KnotVectorU: 0.0,0.25,0.5,0.75,1.0
 	KnotVectorV: 0.0,0.0,1.0,1.0
 	Material: "Material::Red" { Diffuse: 1.0,0.0,0.0 }
+	Texture: "Texture::Cloth" { Media: "Cloth" }
+	GeometryLayer: {
+		LayerTextureInfo: {
+			TextureMode: 2
+			TextureId: 0
+		}
+	}
 }
 Model: "Quilt" {
 	Type: "Patch"
@@ -277,6 +284,13 @@ Model: "Quilt" {
 	Dimensions: 2,1
 	Closed: 1,0
 	Points: 0.0,0.0,0.0,1.0,2.0,3.0
+	Texture: "Texture::Wool" { Media: "Wool" }
+	GeometryLayer: {
+		LayerTextureInfo: {
+			TextureMode: 2
+			TextureId: 0
+		}
+	}
 }
 )",
          GetParam() ? eBinary : eAscii);
@@ -295,6 +309,16 @@ Model: "Quilt" {
     EXPECT_EQ(patch.GetVType(), FbxPatch::eLinear);
     EXPECT_TRUE(patch.GetUClosed());
     EXPECT_EQ(patch.GetControlPointAt(1), FbxVector4(1, 2, 3));
+
+    // Newer files have no other place for the pictures.
+    Saved(mScene, kBinaryFbx, "");
+    FbxScene* copy = Reloaded();
+    for (const auto& [name, picture] : {std::pair("Sheet", "Cloth"), std::pair("Quilt", "Wool")}) {
+        FbxNode* node = copy->GetRootNode()->FindChild(name);
+        ASSERT_TRUE(node && node->GetMaterialCount() == 1) << name;
+        const FbxObject* texture = node->GetMaterial(0)->RootProperty.Find("DiffuseColor").GetSrcObject();
+        EXPECT_STREQ(texture ? texture->GetName() : "", picture);
+    }
 }
 
 // What is wrong in a surface is reported; nothing is sized by numbers that the file doesn't bear out.

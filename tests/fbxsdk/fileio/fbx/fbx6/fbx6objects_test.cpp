@@ -174,5 +174,32 @@ TEST_F(Fbx6ObjectsTest, SurfacesHaveTheirFormsAndKnots) {
     EXPECT_EQ(surface.GetUKnotVector()[1], 1);
 }
 
+TEST_F(Fbx6ObjectsTest, SurfacesKeepTheirPicturesInNewerFiles) {
+    const auto layerElement = [](const std::string& type, const char* indices) {
+        return type +
+               ": 0 { MappingInformationType: \"AllSame\"\nReferenceInformationType: "
+               "\"IndexToDirect\"\n" +
+               indices + ": 0\n}\n";
+    };
+    Read(
+        "Model: \"Model::A\", \"Patch\" { Version: 232\nPatchType: \"Linear\",\"Linear\"\nDimensions: 2,1\n"
+        "Points: 0,0,0,1,2,3\n" +
+            layerElement("LayerElementMaterial", "Materials") +
+            layerElement("LayerElementTexture", "TextureId") +
+            "Layer: 0 {\nLayerElement: { Type: \"LayerElementMaterial\"\nTypedIndex: 0 }\n"
+            "LayerElement: { Type: \"LayerElementTexture\"\nTypedIndex: 0 } } }\n"
+            "Material: \"Material::Wool\", \"\" { Version: 102\nShadingModel: \"phong\" }\n"
+            "Texture: \"Texture::Stripes\", \"TextureVideoClip\" { Version: 202 }\n",
+        "Connect: \"OO\", \"Model::A\", \"Model::Scene\"\n"
+        "Connect: \"OO\", \"Material::Wool\", \"Model::A\"\n"
+        "Connect: \"OO\", \"Texture::Stripes\", \"Model::A\"\n");
+    Saved(mScene, kBinaryFbx, "");
+    const FbxNode* node = Reloaded()->GetRootNode()->FindChild("A");
+    ASSERT_TRUE(node && node->GetMaterialCount() == 1);
+    const FbxObject* texture = node->GetMaterial(0)->RootProperty.Find("DiffuseColor").GetSrcObject();
+    ASSERT_TRUE(texture);
+    EXPECT_STREQ(texture->GetName(), "Stripes");
+}
+
 }  // namespace
 }  // namespace fbxsdk
