@@ -17,7 +17,9 @@ FbxReaderFbxBase::FbxReaderFbxBase(FbxManager& manager, FbxImporter& importer, F
       mImporter(importer),
       mReader(reader),
       mStatus(status),
-      mIOSettings(importer.GetIOSettings()) {}
+      mIOSettings(importer.GetIOSettings()) {
+    mNodeNames.SetCaseSensitive(true);
+}
 
 FbxReaderFbxBase::~FbxReaderFbxBase() {
     ClearTakeInfos();

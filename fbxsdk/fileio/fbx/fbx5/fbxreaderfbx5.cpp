@@ -12,9 +12,7 @@ namespace fbxsdk {
 
 FbxReaderFbx5_Impl::FbxReaderFbx5_Impl(FbxManager& manager, FbxImporter& importer, FbxReaderFbx5& reader,
                                        FbxStatus& status)
-    : FbxReaderFbxBase(manager, importer, reader, status) {
-    mNodeNames.SetCaseSensitive(true);
-}
+    : FbxReaderFbxBase(manager, importer, reader, status) {}
 
 FbxReaderFbx5_Impl::~FbxReaderFbx5_Impl() = default;
 

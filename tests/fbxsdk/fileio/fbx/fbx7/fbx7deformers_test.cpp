@@ -210,7 +210,7 @@ TEST_F(Fbx7SkinFileTest, OldLinksFindTheirNodesByName) {
                    "\t\tVertices: *9 {\n\t\t\ta: 0,0,0,1,0,0,0,1,0\n\t\t}\n"
                    "\t\tPolygonVertexIndex: *3 {\n\t\t\ta: 0,1,-3\n\t\t}\n"
                    "\t\tLink: \"Model::Joint\" {\n\t\t\tIndexes: 1,2\n\t\t\tWeights: 0.5,1\n\t\t}\n"
-                   "\t\tLink: \"Model::Nobody\" {\n\t\t}\n"
+                   "\t\tLink: \"Model::joint\" {\n\t\t}\n"
                    "\t}\n"
                    "\tModel: 12, \"Model::Joint\", \"LimbNode\" {\n\t\tVersion: 232\n\t}\n"
                    "}\nConnections:  {\n\tC: \"OO\",12,0\n}\n");
@@ -222,6 +222,7 @@ TEST_F(Fbx7SkinFileTest, OldLinksFindTheirNodesByName) {
     EXPECT_STREQ(skin->GetCluster(0)->GetLink()->GetName(), "Joint");
     ASSERT_EQ(skin->GetCluster(0)->GetControlPointIndicesCount(), 2);
     EXPECT_EQ(skin->GetCluster(0)->GetControlPointWeights()[0], 0.5);
+    // Letter case counts.
     EXPECT_EQ(skin->GetCluster(1)->GetLink(), nullptr);
 }
 
