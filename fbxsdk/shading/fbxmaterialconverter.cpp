@@ -247,6 +247,7 @@ bool FbxMaterialConverter::ConnectTexturesToMaterials(FbxScene& scene) {
     mLayeredTextures.clear();
     mReplaced.clear();
     mPlacesLeft = kMostNewPlaces;
+    mTexturesLeft = kMostMoreTextures;
     scene.ConnectMaterials();
     bool isDone = true;
     for (FbxNode* node : scene.GetSrcObjects<FbxNode>())
@@ -314,24 +315,34 @@ std::vector<FbxMaterialConverter::LayerConfig> FbxMaterialConverter::GatherConfi
         key.first = IndexFor(materials, before, static_cast<int>(polygon));
         if (key.first < 0) continue;
         textures.GetTextures(static_cast<int>(polygon), key.second);
-        const auto [entry, isNew] = known.emplace(key, key.first);
-        if (isNew) {
-            LayerConfig config{key.first, {}};
-            textures.VisitChannels(key.second, [&](int channel, const std::vector<Input>& inputs) {
-                FbxTexture* texture =
-                    inputs.size() == 1 ? inputs[0].mTexture : GetLayeredTexture(scene, inputs, layeredCount);
-                config.mTextures.push_back({channel, texture});
-            });
-            LayerConfig& first = configs[static_cast<std::size_t>(key.first)];
-            if (first.mMaterialIndex < 0) {
-                first = std::move(config);
-            } else if (mPlacesLeft >= nodeCount) {
-                mPlacesLeft -= nodeCount;
-                entry->second = static_cast<int>(configs.size());
-                configs.push_back(std::move(config));
-            }
+        int& slot = slots[polygon];
+        if (const auto entry = known.find(key); entry != known.end()) {
+            slot = entry->second;
+            continue;
         }
-        slots[polygon] = entry->second;
+        slot = key.first;
+        LayerConfig& first = configs[static_cast<std::size_t>(key.first)];
+        const bool isFirst = first.mMaterialIndex < 0;
+        first.mMaterialIndex = key.first;
+        const int newPlaces = isFirst ? 0 : nodeCount;
+        const int moreTextures = std::max(static_cast<int>(key.second.size()) - kUsualTextures, 0);
+        if (mPlacesLeft < newPlaces || mTexturesLeft < moreTextures) continue;
+        mPlacesLeft -= newPlaces;
+        mTexturesLeft -= moreTextures;
+
+        LayerConfig config{key.first, {}};
+        textures.VisitChannels(key.second, [&](int channel, const std::vector<Input>& inputs) {
+            FbxTexture* texture =
+                inputs.size() == 1 ? inputs[0].mTexture : GetLayeredTexture(scene, inputs, layeredCount);
+            config.mTextures.push_back({channel, texture});
+        });
+        if (isFirst) {
+            first = std::move(config);
+        } else {
+            slot = static_cast<int>(configs.size());
+            configs.push_back(std::move(config));
+        }
+        known.emplace(key, slot);
     }
 
     // Materials that no polygon has don't keep their place.

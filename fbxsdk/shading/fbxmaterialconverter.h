@@ -56,10 +56,14 @@ private:
 
     std::map<std::pair<FbxSurfaceMaterial*, LayerConfig>, FbxSurfaceMaterial*> mMaterials;
     std::map<std::vector<Input>, FbxLayeredTexture*> mLayeredTextures;
-    // How many places the nodes' lists of materials may still grow by: a small file can name huge numbers of
-    // combinations. Beyond it, polygons share the first combination with their material.
-    static constexpr int kMostNewPlaces = 20000;
+    // A small file can name huge numbers of combinations. So there is a limit to how many places the nodes'
+    // lists of materials grow by, and to the textures that combinations have beyond the usual number. Past
+    // it, polygons share the first combination with their material.
+    static constexpr int kMostNewPlaces = 20'000;
+    static constexpr int kUsualTextures = 20;
+    static constexpr int kMostMoreTextures = 100'000;
     int mPlacesLeft = kMostNewPlaces;
+    int mTexturesLeft = kMostMoreTextures;
     // Materials that nodes had before.
     std::vector<FbxSurfaceMaterial*> mReplaced;
 };

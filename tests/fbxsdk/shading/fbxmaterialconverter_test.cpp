@@ -228,6 +228,25 @@ TEST_F(MaterialConverterTest, TakesTheTexturesOutOfManyLayers) {
     EXPECT_EQ(node->GetMesh()->GetLayerCount(Element::eTextureDiffuse), 0);
 }
 
+// Each polygon with a texture of its own below those of all other layers.
+TEST_F(MaterialConverterTest, LimitsWhatManyLayersAndPolygonsAskFor) {
+    constexpr int kCount = 600;
+    std::vector<FbxTexture*> textures;
+    Indices indices;
+    for (int i = 0; i < kCount; ++i) {
+        textures.push_back(NewTexture("S"));
+        indices.push_back(i);
+    }
+    FbxNode* node = NewMeshNode("body", kCount, {NewMaterial("A")});
+    SetMaterials(node, {0});
+    SetTextures(node, 0, Element::eTextureDiffuse, textures, indices);
+    for (int i = 1; i < kCount; ++i)
+        SetTextures(node, i, Element::eTextureDiffuse, {textures[0]}, {0});
+    EXPECT_TRUE(Convert());
+    EXPECT_LT(mScene->GetSrcObjectCount<FbxLayeredTexture>(), kCount / 2);
+    EXPECT_EQ(Shown(node).back(), "A:NewLayeredTexture0");
+}
+
 TEST_F(MaterialConverterTest, LeavesMeshesWithOtherMappingsAlone) {
     FbxSurfaceMaterial* material = NewMaterial("A");
     FbxNode* node = NewMeshNode("body", 2, {material});
