@@ -1,29 +1,29 @@
 // Loads files of older versions beside FBX 7 files of the same scenes, in the same encoding: nodes with keyed
-// joints, a large mesh and a long curve. The FBX 6 files are written record by record; saving what comes of
-// them makes the FBX 7 and FBX 5 files.
-// Expected: nodes take at most twice as long as in FBX 7 files, or 3.5 times in FBX 5 files, which hold every
-// value of a node, a mesh 2.5 times; twice the nodes take at most 3 times as long; a million keys take at
-// most a second. Anything above fails.
+// joints, a large mesh and a long curve. The older files are written record by record, with no more than the
+// FBX 7 files hold; saving what comes of the FBX 6 files makes those.
+// Expected: nodes take at most twice as long as in FBX 7 files, a mesh 2.5 times; twice the nodes take at
+// most 3 times as long; a million keys take at most a second. Anything above fails.
 #include <unistd.h>
 
 #include <cmath>
 #include <filesystem>
 #include <functional>
 #include <string>
+#include <string_view>
+#include <tuple>
 
 #include "bench/encodings.h"
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/curves/kfcurvenode.h"
 #include "fbxsdk/fileio/container/fbxiofileheaderinfo.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
-#include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5.h"
-#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/nodes/fbxnode.h"
 
 namespace {
 
 using Write = std::function<void(FbxIO&)>;
 
-// -- FBX 6 files --
+// -- The older files --
 
 // A record with texts in front of its block.
 template <class WriteContent>
@@ -36,8 +36,29 @@ void WriteObject(FbxIO& file, const char* recordName, std::initializer_list<std:
     file.FieldWriteEnd();
 }
 
+// FBX 5 files have the models at their top, each with the names of its children.
+void WriteFlatModel(FbxIO& file, const std::string& name, const char* type, const FbxDouble3& translation,
+                    const std::string& child, const Write& writeContent) {
+    WriteObject(file, "Model", {"Model::" + name}, [&] {
+        file.FieldWriteI("Version", 194);
+        // Meshes have none.
+        if (std::string_view(type) != "Mesh") file.FieldWriteS("Type", type);
+        if (writeContent) writeContent(file);
+        WriteBlock(file, "Channel", "Transform", [&] {
+            WriteBlock(file, "Channel", "T", [&] {
+                const char* const axes[] = {"X", "Y", "Z"};
+                for (int i = 0; i < 3; ++i)
+                    WriteBlock(file, "Channel", axes[i],
+                               [&] { file.FieldWriteD("Default", translation[i]); });
+            });
+        });
+        if (!child.empty()) file.FieldWriteS("Children", ("Model::" + child).c_str());
+    });
+}
+
 void WriteModel(FbxIO& file, const std::string& name, const char* subType, const FbxDouble3& translation,
-                const Write& writeContent = {}) {
+                const std::string& child = "", const Write& writeContent = {}) {
+    if (file.IsBeforeVersion6()) return WriteFlatModel(file, name, subType, translation, child, writeContent);
     WriteObject(file, "Model", {"Model::" + name, subType}, [&] {
         file.FieldWriteI("Version", 232);
         WriteBlock(file, "Properties60", [&] {
@@ -49,6 +70,14 @@ void WriteModel(FbxIO& file, const std::string& name, const char* subType, const
         });
         if (writeContent) writeContent(file);
     });
+}
+
+// The sections around the models and their links, which only FBX 6 files have.
+void WriteModels(FbxIO& file, const std::function<void()>& writeModels,
+                 const std::function<void()>& writeLinks) {
+    if (file.IsBeforeVersion6()) return writeModels();
+    WriteBlock(file, "Objects", writeModels);
+    WriteBlock(file, "Connections", writeLinks);
 }
 
 void WriteLink(FbxIO& file, const std::string& child, const std::string& parent) {
@@ -68,6 +97,7 @@ void WriteTake(FbxIO& file, const std::vector<std::string>& nodes, int keyCount)
         for (int key = 0; key < keyCount; ++key)
             curve.KeyAppendFast(FbxTime(key * FbxTime::kTicksPerSecond), static_cast<float>(key % 100));
     }
+    const auto keyVersion = file.IsBeforeVersion6() ? KFCurve::eKeyVersion4004 : KFCurve::eKeyVersion4005;
     WriteBlock(file, "Takes", [&] {
         file.FieldWriteS("Current", "Take");
         WriteObject(file, "Take", {"Take"}, [&] {
@@ -77,8 +107,7 @@ void WriteTake(FbxIO& file, const std::vector<std::string>& nodes, int keyCount)
             for (const std::string& node : nodes) {
                 WriteObject(file, "Model", {"Model::" + node}, [&] {
                     WriteObject(file, "Channel", {"Transform"}, [&] {
-                        rotation->FbxStore(&file, false, true, true, "Channel", true,
-                                           KFCurve::eKeyVersion4005);
+                        rotation->FbxStore(&file, false, true, true, "Channel", true, keyVersion);
                     });
                 });
             }
@@ -90,16 +119,19 @@ void WriteTake(FbxIO& file, const std::vector<std::string>& nodes, int keyCount)
 // Half of the nodes hang on the root, half form short chains; every tenth is a keyed joint.
 void WriteNodes(FbxIO& file, int count) {
     const auto getName = [](int i) { return "Node" + std::to_string(i); };
+    const auto hangsOnLast = [](int i) { return i % 2 && i % 100 != 1; };
     std::vector<std::string> joints;
-    WriteBlock(file, "Objects", [&] {
+    const auto writeModels = [&] {
         for (int i = 0; i < count; ++i) {
-            WriteModel(file, getName(i), i % 10 ? "Null" : "LimbNode", FbxDouble3(i, 1.0, 2.0));
+            const bool hasChild = i + 1 < count && hangsOnLast(i + 1);
+            WriteModel(file, getName(i), i % 10 ? "Null" : "LimbNode", FbxDouble3(i, 1.0, 2.0),
+                       hasChild ? getName(i + 1) : "");
             if (i % 10 == 0) joints.push_back(getName(i));
         }
-    });
-    WriteBlock(file, "Connections", [&] {
+    };
+    WriteModels(file, writeModels, [&] {
         for (int i = 0; i < count; ++i)
-            WriteLink(file, getName(i), i % 2 && i % 100 != 1 ? getName(i - 1) : "Scene");
+            WriteLink(file, getName(i), hangsOnLast(i) ? getName(i - 1) : "Scene");
     });
     WriteTake(file, joints, 10);
 }
@@ -121,40 +153,30 @@ void WriteMesh(FbxIO& file, int side) {
         }
         mesh.FieldWriteEnd();
     };
-    WriteBlock(file, "Objects", [&] { WriteModel(file, "Grid", "Mesh", FbxDouble3(), writeMesh); });
-    WriteBlock(file, "Connections", [&] { WriteLink(file, "Grid", "Scene"); });
+    WriteModels(
+        file, [&] { WriteModel(file, "Grid", "Mesh", FbxDouble3(), "", writeMesh); },
+        [&] { WriteLink(file, "Grid", "Scene"); });
 }
 
 void WriteKeys(FbxIO& file, int count) {
-    WriteBlock(file, "Objects", [&] { WriteModel(file, "Node", "Null", FbxDouble3()); });
-    WriteBlock(file, "Connections", [&] { WriteLink(file, "Node", "Scene"); });
+    WriteModels(
+        file, [&] { WriteModel(file, "Node", "Null", FbxDouble3()); },
+        [&] { WriteLink(file, "Node", "Scene"); });
     WriteTake(file, {"Node"}, count);
 }
 
-void SaveFbx6(const std::string& path, bool binary, const Write& writeSections) {
+void SaveOlder(const std::string& path, int version, bool binary, const Write& writeSections) {
     FbxStatus status;
     FbxIO file(FbxIO::e32Bit, status);
+    file.SetIsBeforeVersion6(version < 6000);
     FbxIOFileHeaderInfo header;
-    header.mFileVersion = 6100;
-    Expect(file.ProjectCreate(path.c_str(), nullptr, binary, false, &header), "create an FBX 6 file");
+    header.mFileVersion = version;
+    Expect(file.ProjectCreate(path.c_str(), nullptr, binary, false, &header), "create an older file");
     writeSections(file);
-    Expect(file.ProjectClose(), "write an FBX 6 file");
+    Expect(file.ProjectClose(), "write an older file");
 }
 
 // -- Measures --
-
-void SaveFbx5(Session& session, FbxScene* scene, const std::string& path, bool binary) {
-    FbxExporter* exporter = FbxExporter::Create(session.mManager, "");
-    exporter->SetIOSettings(session.mSettings);
-    FbxStatus status;
-    {
-        FbxWriterFbx5 writer(*session.mManager, *exporter, 0, status);
-        writer.SetExportMode(binary ? FbxWriterFbx5::eBINARY : FbxWriterFbx5::eASCII);
-        Expect(writer.FileCreate(path.c_str()) && writer.Write(scene) && writer.FileClose(),
-               "write an FBX 5 file");
-    }
-    exporter->Destroy();
-}
 
 struct Times {
     double mFbx5 = 0.0;
@@ -167,15 +189,20 @@ Times Load(const std::string& folder, bool binary, const Write& writeSections) {
     const std::string fbx5 = folder + "/5.fbx", fbx6 = folder + "/6.fbx", fbx7 = folder + "/7.fbx";
     // Curves need a manager.
     Session session;
-    SaveFbx6(fbx6, binary, writeSections);
+    SaveOlder(fbx5, 5800, binary, writeSections);
+    SaveOlder(fbx6, 6100, binary, writeSections);
     FbxScene* scene = FbxScene::Create(session.mManager, "Scene");
-    session.Load(scene, fbx6);
-    const int nodeCount = scene->GetNodeCount();
-    Expect(nodeCount > 1, "find the nodes of an FBX 6 file");
+    const auto describe = [&](const std::string& path) {
+        session.Load(scene, path);
+        const int nodes = scene->GetNodeCount();
+        Expect(nodes > 1, "find the nodes of an older file");
+        return std::tuple(nodes, scene->GetRootNode()->GetChildCount(),
+                          scene->GetSrcObjectCount<FbxAnimCurve>(),
+                          scene->GetNode(nodes - 1)->LclTranslation.Get());
+    };
+    const auto fbx6Scene = describe(fbx6);
     session.Save(scene, fbx7, binary);
-    SaveFbx5(session, scene, fbx5, binary);
-    session.Load(scene, fbx5);
-    Expect(scene->GetNodeCount() == nodeCount, "find the nodes of an FBX 5 file");
+    Expect(describe(fbx5) == fbx6Scene, "find the same in an FBX 5 file");
     const std::vector<double> best = BestOf(
         3, [&] { return session.Load(scene, fbx5); }, [&] { return session.Load(scene, fbx6); },
         [&] { return session.Load(scene, fbx7); });
@@ -195,17 +222,17 @@ int main() {
         };
         const Times few = load(WriteNodes, 20000), many = load(WriteNodes, 40000);
         const Times mesh = load(WriteMesh, 1000), keys = load(WriteKeys, 333334);
-        const auto report = [&](const std::string& version, double Times::*time, double nodesLimit) {
+        const auto report = [&](const std::string& version, double Times::*time) {
             const auto show = [&](const char* what, double measured, const char* unit, double limit) {
                 Report((version + what + encoding).c_str(), measured, unit, limit);
             };
-            show(" / FBX 7, nodes", many.*time / many.mFbx7, "x", nodesLimit);
+            show(" / FBX 7, nodes", many.*time / many.mFbx7, "x", 2.0);
             show(" / FBX 7, a mesh", mesh.*time / mesh.mFbx7, "x", 2.5);
             show(", 40,000 nodes / 20,000", many.*time / few.*time, "x", 3.0);
             show(", a million keys", keys.*time, "s", 1.0);
         };
-        report("FBX 5", &Times::mFbx5, 3.5);
-        report("FBX 6", &Times::mFbx6, 2.0);
+        report("FBX 5", &Times::mFbx5);
+        report("FBX 6", &Times::mFbx6);
     }
     std::filesystem::remove_all(folder);
     return gAllMet ? 0 : 1;
