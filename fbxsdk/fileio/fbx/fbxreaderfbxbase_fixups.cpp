@@ -209,6 +209,9 @@ void FbxReaderFbxBase::SetCurveNodeLayerTypes(FbxScene* scene) {
 }
 
 bool FbxReaderFbxBase::TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* takeInfo) {
+    const bool isRelative = takeInfo->mImportOffsetType == FbxTakeInfo::eRelative;
+    // Most takes stay where they are: no need to look for their curves.
+    if (isRelative && takeInfo->mImportOffset == FbxTime(0)) return true;
     FbxAnimStack* stack = static_cast<FbxAnimStack*>(scene->RootProperty.FindSrcObject(
         FbxCriteria::ObjectType(FbxAnimStack::ClassId), takeInfo->mImportName));
     if (!stack) return true;
@@ -225,7 +228,7 @@ bool FbxReaderFbxBase::TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* take
         }
     }
     FbxTime shift = takeInfo->mImportOffset;
-    if (takeInfo->mImportOffsetType != FbxTakeInfo::eRelative) {
+    if (!isRelative) {
         if (animation.GetStop() < animation.GetStart()) return true;
         shift -= animation.GetStart();
     }
