@@ -9,7 +9,6 @@
 #include <cstdlib>
 #include <cstring>
 #include <functional>
-#include <limits>
 #include <random>
 #include <string>
 #include <vector>
@@ -272,9 +271,7 @@ void MeasureAllocator() {
 
 int main(int argc, char** argv) {
     if (argc == 2) gWanted = argv[1];
-    // What a round leaves serves the next one: new pages from the system cost more the busier the machine is.
-    mallopt(M_MMAP_MAX, 0);
-    mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
+    KeepMemory();
     MeasureEnds();
     MeasureCloneChains();
     MeasureClips();

@@ -5,12 +5,20 @@
 
 #include <cstdlib>
 #include <fstream>
+#include <limits>
 #include <string>
 
 // What the system's allocator has handed out, in bytes.
 inline double AllocatedBytes() {
     const struct mallinfo2 info = mallinfo2();
     return static_cast<double>(info.uordblks + info.hblkhd);
+}
+
+// From now on, what one round leaves serves the next: new pages from the system cost more the busier the
+// machine is.
+inline void KeepMemory() {
+    mallopt(M_MMAP_MAX, 0);
+    mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
 }
 
 // The process's memory, in bytes: now, and at most since the last call of ForgetPeak.

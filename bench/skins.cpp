@@ -115,6 +115,7 @@ void MeasureBody(const std::string& path, Seconds& result) {
     session.Load(loaded, path);
     Resident::ForgetPeak();
     const double growth = Resident().mNow - before;
+    KeepMemory();
     FbxMesh* mesh = loaded->GetSrcObject<FbxMesh>();
     const double points = mesh->GetControlPointsCount();
     const double kept = (points + mesh->GetPolygonVertexCount()) * (kTargets + 1) * sizeof(FbxVector4) +
@@ -152,7 +153,7 @@ Seconds TimeBody(const std::string& path, int rows, int targetCount) {
 }
 
 struct CrowdSeconds {
-    double mSave, mLoad, mClear;
+    double mSave, mLoad, mClear, mClone;
 };
 
 CrowdSeconds TimeCrowd(const std::string& path, int count, bool isSkinned) {
@@ -165,8 +166,15 @@ CrowdSeconds TimeCrowd(const std::string& path, int count, bool isSkinned) {
     FbxScene* loaded = FbxScene::Create(session.mManager, "Loaded");
     const std::vector<double> seconds = BestOf(
         2, [&] { return session.Save(crowd, path, true); }, [&] { return session.Load(loaded, path); },
-        [&] { return SecondsFor([&] { loaded->Clear(); }); });
-    return {seconds[0], seconds[1], seconds[2]};
+        [&] { return SecondsFor([&] { loaded->Clear(); }); },
+        [&] {
+            FbxObject* clone = nullptr;
+            const double cloning = SecondsFor([&] { clone = crowd->Clone(FbxObject::eDeepClone); });
+            Expect(clone, "cloning the crowd");
+            clone->Destroy();
+            return cloning;
+        });
+    return {seconds[0], seconds[1], seconds[2], seconds[3]};
 }
 
 }  // namespace
@@ -192,6 +200,7 @@ int main() {
     Report("500 / 250 rigs: save", crowd.mSave / half.mSave, "x", 3);
     Report("500 / 250 rigs: load", crowd.mLoad / half.mLoad, "x", 3);
     Report("500 / 250 rigs: clear", crowd.mClear / half.mClear, "x", 3);
+    Report("500 / 250 rigs: clone the scene", crowd.mClone / half.mClone, "x", 3);
     Report("500 rigs / their joints alone: save", crowd.mSave / joints.mSave, "x", 2.3);
     Report("500 rigs / their joints alone: load", crowd.mLoad / joints.mLoad, "x", 2.3);
 
