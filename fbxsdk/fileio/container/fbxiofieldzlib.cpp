@@ -41,6 +41,10 @@ z_stream NewStream() {
 // A buffer for compressed arrays up to this size stays for the next one.
 constexpr std::size_t kLargestKeptBuffer = 1024 * 1024;
 
+// A larger array with a stride isn't packed into a copy: zlib takes it piece by piece, slower and in no
+// memory.
+constexpr std::size_t kLargestPackedArray = 8 * 1024 * 1024;
+
 // The sanitizers don't see what the libraries write, so the targets of this function and of
 // FbxIOFieldZlib::DecompressBuffer, the only ones that inflate, are spans.
 int InflateInto(z_stream& stream, std::span<char> target, int flush) {
@@ -225,6 +229,13 @@ int FbxIOFieldZlib::CompressBuffer(FbxIOFieldZlibConsumer& consumer, const void*
     const std::size_t total = itemSize * static_cast<std::size_t>(count);
     if (stride == 0 || static_cast<std::size_t>(stride) == itemSize)
         return CompressWhole(consumer, {items, total});
+    if (total > kLargestPackedArray) {
+        if (!StartCompressBuffer()) return 0;
+        const int body = CompressBufferChunk(consumer, data, count, size, stride, elementSize);
+        const int rest = body < 0 ? body : EndCompressBuffer(consumer);
+        EndCompressBuffer();
+        return rest <= 0 ? rest : body + rest;
+    }
     const std::unique_ptr<char[]> packed(new char[total]);
     for (char* to = packed.get(); to != packed.get() + total; to += itemSize, items += stride)
         std::memcpy(to, items, itemSize);

@@ -1,7 +1,7 @@
 // Compresses and inflates array values as zlib streams. Whole arrays take libdeflate, which is several times
-// as fast; zlib does the ones that come in pieces. One object keeps the state of both from array to array,
-// which halves the cost of small ones. What a stream produces goes to a consumer, or straight into a buffer
-// of the exact size. Not shared between threads.
+// as fast; zlib does the ones that come in pieces, or are large and have gaps. One object keeps the state of
+// both from array to array, which halves the cost of small ones. What a stream produces goes to a consumer,
+// or straight into a buffer of the exact size. Not shared between threads.
 #pragma once
 
 #include <cstddef>

@@ -22,10 +22,11 @@ public:
     int room = 1 << 30;
 };
 
-// Items apart from each other, small ones gathered and large ones not, come out as if they were packed.
+// Items apart from each other come out as if they were packed: in a copy, or the larger arrays piece by
+// piece, small items gathered and large ones not.
 TEST(FieldZlib, PacksItemsThatLieApart) {
     FbxIOFieldZlib zlib;
-    std::vector<int> data(100000);
+    std::vector<int> data(3'000'000);
     std::iota(data.begin(), data.end(), 0);
     for (int size : {1, 3, 255, 256, 1000}) {
         int stride = size + 7;
