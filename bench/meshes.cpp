@@ -183,6 +183,7 @@ std::vector<double> TimeField(const std::string& folder, int columns, int rows) 
 }
 
 void MeasureGrowth(const std::string& folder) {
+    KeepMemory();
     const std::vector<double> small = TimeField(folder, 1000, 500);
     const std::vector<double> large = TimeField(folder, 2000, 1000);
     Report("2,000,000 / 500,000 quads: save", large[0] / small[0], "x", 5);
