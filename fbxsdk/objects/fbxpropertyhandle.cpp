@@ -432,7 +432,9 @@ void FbxPropertyHandle::GetSources(FbxConnectionPointFilter* filter,
     if (!point) return;
     if (!filter) {
         const FbxConnectionPoint::ConnectionList& all = point->GetConnections();
-        for (int i = 0, count = all.GetSrcCount(); i < count; ++i)
+        const int count = all.GetSrcCount();
+        found.reserve(found.size() + static_cast<std::size_t>(count));
+        for (int i = 0; i < count; ++i)
             found.push_back(HandleOf(all.GetSrc(i)));
         return;
     }
@@ -467,15 +469,11 @@ void FbxPropertyHandle::WipeAllConnections() const {
 }
 
 void FbxPropertyHandle::GetConnected(std::vector<FbxPropertyHandle>& found) const {
-    if (!mPage) return;
-    for (const int id : mPage->GetConnectedIds())
-        found.push_back({mPage, id});
+    if (mPage) mPage->GetConnected(found);
 }
 
 void FbxPropertyHandle::GetOverridden(std::vector<FbxPropertyHandle>& found) const {
-    if (!mPage) return;
-    for (const int id : mPage->GetOverriddenIds())
-        found.push_back({mPage, id});
+    if (mPage) mPage->GetOverridden(found);
 }
 
 }  // namespace fbxsdk

@@ -154,11 +154,11 @@ public:
     bool ConnectSrc(int dstId, FbxPropertyPage* srcPage, int srcId, FbxConnection::EType type);
     bool DisconnectSrc(int dstId, FbxPropertyPage* srcPage, int srcId);
     bool IsConnectedSrc(int dstId, const FbxPropertyPage* srcPage, int srcId) const;
-    // Those that have a record, in order, without the root.
-    std::vector<int> GetConnectedIds() const;
+    // Adds those that have a record, in order, without the root.
+    void GetConnected(std::vector<FbxPropertyHandle>& found);
 
-    // Those whose value or flags this page sets itself, in order, without the root.
-    std::vector<int> GetOverriddenIds() const;
+    // Adds those whose value or flags this page sets itself, in order, without the root.
+    void GetOverridden(std::vector<FbxPropertyHandle>& found);
     // Whether one of them is marked at its id.
     bool OverridesAnyOf(const std::vector<bool>& marked) const;
     // Another number after each change of a value or of the tree in this page, and different in each page.

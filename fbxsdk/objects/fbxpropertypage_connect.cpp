@@ -1,6 +1,8 @@
 // The connections of a property page.
 #include "fbxsdk/objects/fbxpropertypage.h"
 
+#include "fbxsdk/objects/fbxpropertyhandle.h"
+
 namespace fbxsdk {
 
 FbxPropertyConnect* FbxPropertyPage::GetConnect(int id) const {
@@ -40,12 +42,10 @@ bool FbxPropertyPage::IsConnectedSrc(int dstId, const FbxPropertyPage* srcPage, 
     return destination && source && destination->mConnectionPoint.IsConnectedSrc(&source->mConnectionPoint);
 }
 
-std::vector<int> FbxPropertyPage::GetConnectedIds() const {
-    std::vector<int> ids;
+void FbxPropertyPage::GetConnected(std::vector<FbxPropertyHandle>& found) {
     for (const FbxPropertyEntry& entry : mEntries) {
-        if (entry.mConnect) ids.push_back(entry.mId);
+        if (entry.mConnect) found.push_back({this, entry.mId});
     }
-    return ids;
 }
 
 }  // namespace fbxsdk

@@ -3,6 +3,7 @@
 
 #include <utility>
 
+#include "fbxsdk/objects/fbxpropertyhandle.h"
 #include "fbxsdk/objects/fbxpropertytypes.h"
 
 namespace fbxsdk {
@@ -96,12 +97,10 @@ bool FbxPropertyPage::SetFlagsInheritType(EInheritType state, int flags, int id)
     return local->mFlags.SetFlags(flags, mInstanceOf->GetFlags(id));
 }
 
-std::vector<int> FbxPropertyPage::GetOverriddenIds() const {
-    std::vector<int> ids;
+void FbxPropertyPage::GetOverridden(std::vector<FbxPropertyHandle>& found) {
     for (const FbxPropertyEntry& entry : mEntries) {
-        if (entry.mId > 0 && (entry.mValue || entry.mFlags.GetMask())) ids.push_back(entry.mId);
+        if (entry.mId > 0 && (entry.mValue || entry.mFlags.GetMask())) found.push_back({this, entry.mId});
     }
-    return ids;
 }
 
 bool FbxPropertyPage::OverridesAnyOf(const std::vector<bool>& marked) const {

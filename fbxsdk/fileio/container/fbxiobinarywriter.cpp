@@ -72,7 +72,15 @@ void FbxIOBinaryWriter::CloseList() {
 
 void FbxIOBinaryWriter::WriteText(std::string_view text) {
     // A text of the form class::name is stored as name, 0, 1, class.
-    std::size_t split = text.find("::");
+    const std::size_t split = text.find("::");
+    if (split == std::string_view::npos && text.size() < 256) {
+        char* to = mOutput.Reserve(5 + text.size());
+        *to = 'S';
+        to = StoreNumber(to + 1, static_cast<std::uint32_t>(text.size()));
+        std::memcpy(to, text.data(), text.size());
+        mOutput.Commit(5 + text.size());
+        return CountValue(5 + text.size());
+    }
     mOutput.Write('S');
     std::uint32_t size = static_cast<std::uint32_t>(text.size());
     mOutput.Write(&size, sizeof size);

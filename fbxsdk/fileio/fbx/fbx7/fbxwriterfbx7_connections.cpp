@@ -2,6 +2,7 @@
 // The order of the records is the order in which a reader connects them again, and with it the order of
 // children and channels.
 #include <algorithm>
+#include <array>
 #include <vector>
 
 #include "fbxsdk/document/fbxdocument.h"
@@ -17,6 +18,16 @@ namespace fbxsdk {
 
 namespace {
 
+// A document that hangs on an object as well joins that object's document with it: its own place has to be
+// taken before. And a character takes over what its plug holds when a reader connects the two.
+enum ETurn { eDocuments, ePlugs, eCharacters, eRest, eTurnCount };
+
+ETurn TurnOf(const FbxObject& object) {
+    if (object.Is<FbxDocument>()) return eDocuments;
+    if (object.Is<FbxControlSetPlug>()) return ePlugs;
+    return object.Is<FbxCharacter>() ? eCharacters : eRest;
+}
+
 bool IsSavable(const FbxProperty& property) {
     return !property.GetFlag(FbxPropertyFlags::eNotSavable);
 }
@@ -30,19 +41,15 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document) {
     mContainer->FieldWriteBlockBegin();
     FindTurnedLinks();
     for (FbxDocument* visited : GetDocumentHierarchy(document)) {
-        std::vector<FbxObject*> members = GetMembers(visited);
-        // A document that hangs on an object as well joins that object's document with it: its own place has
-        // to be taken before.
-        const auto objects =
-            std::stable_partition(members.begin(), members.end(),
-                                  [](const FbxObject* object) { return object->Is<FbxDocument>(); });
-        // A character takes over what its plug holds when a reader connects the two.
-        const auto rest = std::stable_partition(
-            objects, members.end(), [](const FbxObject* object) { return object->Is<FbxControlSetPlug>(); });
-        std::stable_partition(rest, members.end(),
-                              [](const FbxObject* object) { return object->Is<FbxCharacter>(); });
+        const std::vector<FbxObject*>& members = GetMembers(visited);
+        std::array<std::vector<FbxObject*>, eTurnCount> turns;
+        turns[eRest].reserve(members.size());
         for (FbxObject* object : members)
-            WriteObjectConnections(visited, object);
+            turns[TurnOf(*object)].push_back(object);
+        for (const std::vector<FbxObject*>& objects : turns) {
+            for (FbxObject* object : objects)
+                WriteObjectConnections(visited, object);
+        }
     }
     mContainer->FieldWriteBlockEnd();
     mContainer->FieldWriteEnd();
@@ -50,7 +57,8 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document) {
 
 void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document, FbxObject* object) {
     if (!document || !IsWritten(object)) return;
-    std::vector<FbxPropertyHandle> rootSources;
+    auto& [rootSources, connected, sources] = mEnds;
+    rootSources.clear();
     object->RootProperty.GetHandle().GetSources(nullptr, rootSources);
     if (object->Is<FbxDocument>()) {
         WriteFieldConnection(document, static_cast<FbxDocument*>(object));
@@ -66,9 +74,8 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document, FbxObject
     const auto isWrittenProperty = [this](const FbxProperty& source) {
         return !source.IsRoot() && IsSavable(source) && IsWritten(source.GetFbxObject()) && !IsTurned(source);
     };
-    std::vector<FbxPropertyHandle> connected;
+    connected.clear();
     object->RootProperty.GetHandle().GetConnected(connected);
-    std::vector<FbxPropertyHandle> sources;
     for (const FbxPropertyHandle& handle : connected) {
         const FbxProperty property(handle);
         if (!IsSavable(property)) continue;

@@ -373,6 +373,15 @@ public:
         std::vector<FbxObject*> mObjects;
     };
     std::unordered_map<const FbxDocument*, MemberList> mMembers;
+    // Lists for the connections of one object, kept for the next one's.
+    struct {
+        std::vector<FbxPropertyHandle> mRootSources, mConnected, mSources;
+    } mEnds;
+    // The same for the properties that it sets itself.
+    std::vector<FbxPropertyHandle> mOverridden;
+    // The letters of the flags that were written last: mostly the next property has the same.
+    int mLastFlags = 0;
+    FbxString mLastFlagLetters;
     // By the constrained object; only while connections are written.
     std::unordered_map<const FbxObject*, std::vector<FbxProperty>> mTurnedLinks;
     // Made anew by each write, null before the first.

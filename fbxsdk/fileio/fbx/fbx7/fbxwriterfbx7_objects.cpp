@@ -86,7 +86,17 @@ const std::vector<FbxObject*>& FbxWriterFbx7_Impl::GetMembers(const FbxDocument*
     const std::uint32_t changeCount = document->RootProperty.GetHandle().GetConnectChangeCount();
     const auto [known, isNew] = mMembers.try_emplace(document);
     MemberList& members = known->second;
-    if (isNew || members.mChangeCount != changeCount) members = {changeCount, document->GetSrcObjects()};
+    if (!isNew && members.mChangeCount == changeCount) return members.mObjects;
+    std::vector<FbxPropertyHandle> sources;
+    document->RootProperty.GetHandle().GetSources(nullptr, sources);
+    members.mChangeCount = changeCount;
+    members.mObjects.clear();
+    members.mObjects.reserve(sources.size());
+    for (const FbxPropertyHandle& source : sources) {
+        const FbxProperty end(source);
+        if (FbxObject* object = end.IsRoot() ? end.GetFbxObject() : nullptr)
+            members.mObjects.push_back(object);
+    }
     return members.mObjects;
 }
 

@@ -102,9 +102,9 @@ bool FbxWriterFbx7_Impl::WriteObjectProperties(FbxObject* object) {
     };
     if (hasTemplate && !reference && !isLocked) {
         // The few that the object sets itself, out of some hundred.
-        std::vector<FbxPropertyHandle> overridden;
-        object->RootProperty.GetHandle().GetOverridden(overridden);
-        for (const FbxPropertyHandle& handle : overridden) {
+        mOverridden.clear();
+        object->RootProperty.GetHandle().GetOverridden(mOverridden);
+        for (const FbxPropertyHandle& handle : mOverridden) {
             FbxProperty property(handle);
             if (!isInTemplate(property)) write(property);
         }
@@ -153,7 +153,11 @@ void FbxWriterFbx7_Impl::WriteProperty(FbxProperty& property) {
     const char* label = dataType.GetName();
     mContainer->FieldWriteS(typeName);
     mContainer->FieldWriteS(strcasecmp(typeName, label) == 0 ? "" : label);
-    mContainer->FieldWriteS(FormatFbx7Flags(flags));
+    if (flags != mLastFlags) {
+        mLastFlagLetters = FormatFbx7Flags(flags);
+        mLastFlags = flags;
+    }
+    mContainer->FieldWriteS(mLastFlagLetters);
     WritePropertyValue(property, type);
     if (isUserDefined && (type == eFbxEnum || type == eFbxEnumM)) WriteEnumTexts(*mContainer, property);
     if (isUserDefined && isAnimatable && HasWrittenLimits(type)) WriteLimits(*mContainer, property, type);
