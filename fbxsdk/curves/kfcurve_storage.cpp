@@ -227,15 +227,20 @@ void KFCurve::KeySetValue(int index, float value) {
 void KFCurve::KeyAttrShrink(int start, int stop) {
     KPriFCurveKeyAttr* const standard =
         smGlobalKeyAttrMemoryPool ? smGlobalKeyAttrMemoryPool->GetDefault() : nullptr;
-    for (int i = std::max(start, 0), end = std::min(stop, mKeyCount - 2); i <= end; ++i) {
-        KPriFCurveKeyAttr* a = Record(i).mAttr;
-        KPriFCurveKeyAttr* b = Record(i + 1).mAttr;
-        if (a == b || !a || !b || b == standard) continue;
-        if (b->HasSameContent(*a)) {
-            RefAttr(i + 1, a);
-        } else if (b->HasSameContent(*standard)) {
-            RefAttr(i + 1, standard);
+    const int first = std::max(start, 0);
+    const int end = std::min(stop, mKeyCount - 2);
+    if (first > end) return;
+    KPriFCurveKeyAttr* a = Record(first).mAttr;
+    for (int i = first + 1; i <= end + 1; ++i) {
+        KPriFCurveKeyAttr* b = Record(i).mAttr;
+        if (a != b && a && b && b != standard) {
+            KPriFCurveKeyAttr* const shared = b->HasSameContent(*a)          ? a
+                                              : b->HasSameContent(*standard) ? standard
+                                                                             : b;
+            if (shared != b) RefAttr(i, shared);
+            b = shared;
         }
+        a = b;
     }
 }
 

@@ -55,19 +55,20 @@ KMyBuffer* KMemoryBlockQueue::Get(Queue& queue) {
 }
 
 void* KMemoryBlockQueue::NewBlock() {
-    void* block = FbxCalloc(1, static_cast<std::size_t>(mBlockSize));
+    const auto size = static_cast<std::size_t>(mBlockSize);
+    void* block = FbxAllocateBlock(size);
     KFCurve::smGlobalRecordingMemory += static_cast<std::uint32_t>(mBlockSize);
-    return block;
+    return std::memset(block, 0, size);
 }
 
 void KMemoryBlockQueue::FreeBlock(void* block) {
     KFCurve::smGlobalRecordingMemory -= static_cast<std::uint32_t>(mBlockSize);
-    FbxFree(block);
+    FbxReleaseBlock(block, static_cast<std::size_t>(mBlockSize));
 }
 
 int KMemoryBlockQueue::ValidateListThreshold() {
     while (mReserveCount < mListThreshold) {
-        mFreeList.push_back(FbxNew<KMyBuffer>(NewBlock()));
+        mFreeList.push_back(new KMyBuffer(NewBlock()));
         ++mReserveCount;
     }
     return mReserveCount;
@@ -79,7 +80,7 @@ void KMemoryBlockQueue::SetListThreshold(int threshold) {
         KMyBuffer* holder = Get(mFreeList);
         --mReserveCount;
         FreeBlock(holder->mBlock);
-        FbxDelete(holder);
+        delete holder;
     }
     ValidateListThreshold();
 }
@@ -90,7 +91,7 @@ void* KMemoryBlockQueue::GetRecycleMemoryBlock() {
         holder = Get(mFreeList);
         --mReserveCount;
     } else {
-        holder = FbxNew<KMyBuffer>(NewBlock());
+        holder = new KMyBuffer(NewBlock());
     }
     mHolderList.push_back(holder);
     return holder->mBlock;
@@ -100,11 +101,11 @@ void KMemoryBlockQueue::RecycleMemoryBlock(void* block) {
     KMyBuffer* holder = mHolderList.empty() ? nullptr : Get(mHolderList);
     if (mReserveCount >= mListThreshold) {
         FreeBlock(block);
-        FbxDelete(holder);
+        delete holder;
         return;
     }
     std::memset(block, 0, static_cast<std::size_t>(mBlockSize));
-    if (!holder) holder = FbxNew<KMyBuffer>();
+    if (!holder) holder = new KMyBuffer;
     holder->mBlock = block;
     mFreeList.push_back(holder);
     ++mReserveCount;
@@ -115,10 +116,10 @@ void KMemoryBlockQueue::FreeAllMemoryList() {
         KMyBuffer* holder = Get(mFreeList);
         --mReserveCount;
         FreeBlock(holder->mBlock);
-        FbxDelete(holder);
+        delete holder;
     }
     while (!mHolderList.empty()) {
-        FbxDelete(Get(mHolderList));
+        delete Get(mHolderList);
     }
 }
 

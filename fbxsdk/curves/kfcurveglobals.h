@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <deque>
 
+#include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/curves/kfcurve.h"
 
 namespace fbxsdk {
@@ -29,7 +30,7 @@ private:
 };
 
 // Holds the address of a block; travels between the two lists of the queue.
-struct KMyBuffer {
+struct KMyBuffer : FbxHeapObject {
     explicit KMyBuffer(void* block = nullptr) : mBlock(block) {}
     void* mBlock;
 };
