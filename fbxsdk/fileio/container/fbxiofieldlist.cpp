@@ -87,11 +87,20 @@ bool FbxIOFieldList::BinaryParse(std::uint64_t start, std::uint64_t end, bool ou
             record.childStart = valuesEnd;
             record.childEnd = recordEnd;
         }
+        ReserveRecords(position - start, end - start);
         mRecords.push_back(record);
         position = recordEnd;
     }
     mEnd = position;
     return true;
+}
+
+void FbxIOFieldList::ReserveRecords(std::uint64_t parsed, std::uint64_t all) {
+    constexpr std::size_t kFewRecords = 64;
+    const std::size_t count = mRecords.size();
+    if (count < mRecords.capacity() || count < kFewRecords) return;
+    const double factor = std::clamp(1.1 * static_cast<double>(all) / static_cast<double>(parsed), 2.0, 64.0);
+    mRecords.reserve(static_cast<std::size_t>(static_cast<double>(count) * factor));
 }
 
 std::uint64_t FbxIOFieldList::MeasureValue(std::string_view from, bool& cut) const {

@@ -118,6 +118,9 @@ private:
 
     bool BinaryParse(std::uint64_t start, std::uint64_t end, bool outermost, std::size_t limit);
     void ParseAscii(std::uint64_t start, std::uint64_t end, std::size_t limit);
+    // Makes room for as many records as the bytes parsed so far let expect, so that few are moved when a long
+    // list grows. Memory that stays unused is never touched.
+    void ReserveRecords(std::uint64_t parsed, std::uint64_t all);
     // Turns plain values into texts, for others to follow.
     void SpellOut(FbxIOFieldInstance& record);
     // Whether the record's values are known and inside their list.
