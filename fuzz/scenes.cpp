@@ -155,11 +155,15 @@ private:
             AddNumbers(mNumbers, normal.GetXYZ());
     }
     void AddKeys(FbxNode* node, FbxAnimStack* stack) {
+        // Files count in finer steps than memory: a key that damaged files place later than this, in six
+        // years, ends up at the infinite time.
+        constexpr double kLastSecond = 1.99e8;
         FbxArray<FbxAnimCurve*> curves;
         FbxAnimCurveNode::GetAllAnimCurves(node, stack, curves);
         for (FbxAnimCurve* curve : curves) {
             for (int key = 0; key < curve->KeyGetCount(); ++key) {
-                mNumbers.push_back(curve->KeyGetTime(key).GetSecondDouble());
+                mNumbers.push_back(
+                    std::clamp(curve->KeyGetTime(key).GetSecondDouble(), -kLastSecond, kLastSecond));
                 mKeyValues.push_back(curve->KeyGetValue(key));
             }
         }
