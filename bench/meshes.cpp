@@ -178,7 +178,7 @@ std::vector<double> TimeField(const std::string& folder, int columns, int rows) 
     int edge = 0;
     for (int& value : smoothing->GetDirectArray().Allocate(mesh->GetMeshEdgeCount()))
         value = edge++ % 2;
-    seconds.push_back(SecondsFor([&] { mesh->GenerateNormals(true); }));
+    seconds.push_back(BestOf(3, [&] { return SecondsFor([&] { mesh->GenerateNormals(true); }); })[0]);
     return seconds;
 }
 
