@@ -1,7 +1,7 @@
 // Clusters and shapes of FBX 5 files. The reader's side is fbxreaderfbx5_deformers.cpp.
 #include <vector>
 
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7elementvalues.h"
 #include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
@@ -16,12 +16,8 @@ bool FbxWriterFbx5_Impl::WriteLink(FbxCluster& cluster) {
     const FbxNode* link = cluster.GetLink();
     if (!link) return false;
     cluster.SetLinkName(link->GetName());
-    mContainer->FieldWriteBegin("Link");
-    mContainer->FieldWriteS(cluster.GetLinkName());
-    mContainer->FieldWriteBlockBegin();
-    FbxGeometryRecords(*mContainer).WriteCluster(cluster);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "Link", cluster.GetLinkName(),
+               [&] { FbxGeometryRecords(*mContainer).WriteCluster(cluster); });
     return true;
 }
 
@@ -57,16 +53,13 @@ bool FbxWriterFbx5_Impl::WriteShape(const FbxShape& shape, const char* name, con
         turns.emplace_back(0, 0, 0, 0);
     }
 
-    mContainer->FieldWriteBegin("Shape");
-    mContainer->FieldWriteS(name);
-    mContainer->FieldWriteBlockBegin();
-    FbxGeometryRecords records(*mContainer);
-    records.WriteNumbers("Indexes", indices);
-    records.WriteTuples("Vertices", std::span<const FbxVector4>(moves), 3);
-    if (base.GetAttributeType() == FbxNodeAttribute::eMesh)
-        records.WriteTuples("Normals", std::span<const FbxVector4>(turns), 3);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "Shape", name, [&] {
+        FbxGeometryRecords records(*mContainer);
+        records.WriteNumbers("Indexes", indices);
+        records.WriteTuples("Vertices", std::span<const FbxVector4>(moves), 3);
+        if (base.GetAttributeType() == FbxNodeAttribute::eMesh)
+            records.WriteTuples("Normals", std::span<const FbxVector4>(turns), 3);
+    });
     return true;
 }
 

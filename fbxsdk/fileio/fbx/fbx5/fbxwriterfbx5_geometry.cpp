@@ -3,6 +3,7 @@
 #include <numeric>
 #include <vector>
 
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbx5texturelayers.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7elementvalues.h"
@@ -150,24 +151,23 @@ void FbxWriterFbx5_Impl::WriteMeshPolyGroupIndex(const FbxMesh& mesh) {
 }
 
 void FbxWriterFbx5_Impl::WriteMeshGeometryUVInfo(const FbxMesh& mesh, const FbxLayerElementUV* uvs) {
-    mContainer->FieldWriteBegin("GeometryUVInfo");
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteI("Version", 240);
-    FbxGeometryRecords records(*mContainer);
-    const bool hasUVs = uvs && uvs->GetDirectArray().StoredCount() > 0;
-    if (hasUVs && uvs->GetMappingMode() == Element::eByControlPoint) {
-        mContainer->FieldWriteS("MappingInformationType", "ByVertice");
-        records.WriteTuples("TextureUV", std::span<const FbxVector2>(GetValues(mesh, *uvs)), 2);
-    } else if (hasUVs && uvs->GetMappingMode() == Element::eByPolygonVertex) {
-        mContainer->FieldWriteS("MappingInformationType", "ByPolygon");
-        records.WriteTuples("TextureUV", uvs->GetDirectArray().Values(), 2);
-        if (uvs->GetReferenceMode() != Element::eDirect)
-            records.WriteNumbers("TextureUVVerticeIndex", GetUVIndices(*uvs, mesh.GetPolygonVertexCount()));
-    } else {
-        mContainer->FieldWriteS("MappingInformationType", "NoMappingInformation");
-    }
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "GeometryUVInfo", [&] {
+        mContainer->FieldWriteI("Version", 240);
+        FbxGeometryRecords records(*mContainer);
+        const bool hasUVs = uvs && uvs->GetDirectArray().StoredCount() > 0;
+        if (hasUVs && uvs->GetMappingMode() == Element::eByControlPoint) {
+            mContainer->FieldWriteS("MappingInformationType", "ByVertice");
+            records.WriteTuples("TextureUV", std::span<const FbxVector2>(GetValues(mesh, *uvs)), 2);
+        } else if (hasUVs && uvs->GetMappingMode() == Element::eByPolygonVertex) {
+            mContainer->FieldWriteS("MappingInformationType", "ByPolygon");
+            records.WriteTuples("TextureUV", uvs->GetDirectArray().Values(), 2);
+            if (uvs->GetReferenceMode() != Element::eDirect)
+                records.WriteNumbers("TextureUVVerticeIndex",
+                                     GetUVIndices(*uvs, mesh.GetPolygonVertexCount()));
+        } else {
+            mContainer->FieldWriteS("MappingInformationType", "NoMappingInformation");
+        }
+    });
 }
 
 void FbxWriterFbx5_Impl::WriteMeshVertexColors(const FbxMesh& mesh) {
@@ -177,17 +177,15 @@ void FbxWriterFbx5_Impl::WriteMeshVertexColors(const FbxMesh& mesh) {
     if (element->GetMappingMode() == Element::eByPolygonVertex) needed = mesh.GetPolygonVertexCount();
     if (element->GetMappingMode() == Element::eByControlPoint) needed = mesh.GetControlPointsCount();
     if (Fbx7ElementValues<FbxColor>(element).GetCount() != needed) return;
-    mContainer->FieldWriteBegin("VertexColorInfo");
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteI("Version", 100);
-    mContainer->FieldWriteS("MappingInformationType",
-                            FindFbx7Token(kFbx7MappingModes, element->GetMappingMode(), ""));
-    FbxGeometryRecords records(*mContainer);
-    records.WriteTuples("Colors", element->GetDirectArray().Values(), 4);
-    if (element->GetReferenceMode() == Element::eIndexToDirect)
-        records.WriteNumbers("ColorIndex", element->GetIndexArray().Values());
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "VertexColorInfo", [&] {
+        mContainer->FieldWriteI("Version", 100);
+        mContainer->FieldWriteS("MappingInformationType",
+                                FindFbx7Token(kFbx7MappingModes, element->GetMappingMode(), ""));
+        FbxGeometryRecords records(*mContainer);
+        records.WriteTuples("Colors", element->GetDirectArray().Values(), 4);
+        if (element->GetReferenceMode() == Element::eIndexToDirect)
+            records.WriteNumbers("ColorIndex", element->GetIndexArray().Values());
+    });
 }
 
 // -- Surfaces --

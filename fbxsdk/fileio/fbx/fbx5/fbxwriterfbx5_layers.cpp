@@ -1,7 +1,7 @@
 // The texture layers of FBX 5 geometries. The reader's side is fbxreaderfbx5_layers.cpp.
 #include <algorithm>
 
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbx5texturelayers.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5_impl.h"
 #include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
@@ -80,22 +80,18 @@ bool FbxWriterFbx5_Impl::WriteGeometryLayer(const FbxGeometry& geometry, const F
         const Fbx5TextureLayers::Layer& layer = layers.GetLayers()[i];
         const Fbx5LayerMode* mode = FindMode(layer, mesh);
         isWhole = isWhole && mode;
-        mContainer->FieldWriteBegin("GeometryLayer");
-        mContainer->FieldWriteBlockBegin();
-        mContainer->FieldWriteI("LayerIndex", number++);
-        if (mode) {
-            mContainer->FieldWriteBegin("LayerTextureInfo");
-            mContainer->FieldWriteBlockBegin();
-            mContainer->FieldWriteI("TextureBlendMode", layer.mBlendMode);
-            mContainer->FieldWriteI("TextureMode", mode->mCode);
-            mContainer->FieldWriteI("TextureIdCount", static_cast<int>(layer.mIds.size()));
-            FbxGeometryRecords(*mContainer).WriteNumbers("TextureId", layer.mIds);
-            if (layer.mUVs) WriteUVs(*mContainer, *layer.mUVs, geometry);
-            mContainer->FieldWriteBlockEnd();
-            mContainer->FieldWriteEnd();
-        }
-        mContainer->FieldWriteBlockEnd();
-        mContainer->FieldWriteEnd();
+        WriteBlock(*mContainer, "GeometryLayer", [&] {
+            mContainer->FieldWriteI("LayerIndex", number++);
+            if (mode) {
+                WriteBlock(*mContainer, "LayerTextureInfo", [&] {
+                    mContainer->FieldWriteI("TextureBlendMode", layer.mBlendMode);
+                    mContainer->FieldWriteI("TextureMode", mode->mCode);
+                    mContainer->FieldWriteI("TextureIdCount", static_cast<int>(layer.mIds.size()));
+                    FbxGeometryRecords(*mContainer).WriteNumbers("TextureId", layer.mIds);
+                    if (layer.mUVs) WriteUVs(*mContainer, *layer.mUVs, geometry);
+                });
+            }
+        });
     }
     return isWhole;
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <initializer_list>
 
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbx5shading.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5_impl.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
@@ -91,21 +92,18 @@ std::array<FbxDouble3, std::size(kFbx7OlderChannels)> ExtractMaterialValues(
 }
 
 bool FbxWriterFbx5_Impl::WriteSurfaceMaterial(FbxSurfaceMaterial& material) {
-    mContainer->FieldWriteBegin("Material");
-    mContainer->FieldWriteS(material.GetNameWithNameSpacePrefix());
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteI("Version", 100);
-    mContainer->FieldWriteS("ShadingModel", material.ShadingModel.Get().Lower());
-    const auto values = ExtractMaterialValues(material);
-    // The emissive colour stands behind the others.
-    for (const std::size_t place : {1, 2, 3, 0, 4, 5, 6}) {
-        const Fbx7OlderChannel& channel = kFbx7OlderChannels[place];
-        const unsigned int count = channel.mForm == Fbx7OlderChannel::eColor ? 3 : 1;
-        mContainer->FieldWriteDn(Fbx5ChannelRecord(channel), values[place].Buffer(), count);
-    }
-    WriteAnimatedChannels(*this, material, kMaterialChannels);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "Material", material.GetNameWithNameSpacePrefix(), [&] {
+        mContainer->FieldWriteI("Version", 100);
+        mContainer->FieldWriteS("ShadingModel", material.ShadingModel.Get().Lower());
+        const auto values = ExtractMaterialValues(material);
+        // The emissive colour stands behind the others.
+        for (const std::size_t place : {1, 2, 3, 0, 4, 5, 6}) {
+            const Fbx7OlderChannel& channel = kFbx7OlderChannels[place];
+            const unsigned int count = channel.mForm == Fbx7OlderChannel::eColor ? 3 : 1;
+            mContainer->FieldWriteDn(Fbx5ChannelRecord(channel), values[place].Buffer(), count);
+        }
+        WriteAnimatedChannels(*this, material, kMaterialChannels);
+    });
     return true;
 }
 
@@ -114,40 +112,37 @@ bool FbxWriterFbx5_Impl::WriteTexture(FbxFileTexture& texture) {
     const FbxDouble3 translation = texture.Translation.Get(), scaling = texture.Scaling.Get();
     const FbxDouble3 rotation = texture.Rotation.Get();
     const FbxVector2 &uvTranslation = texture.GetUVTranslation(), &uvScaling = texture.GetUVScaling();
-    mContainer->FieldWriteBegin("Texture");
-    mContainer->FieldWriteS(name);
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteS("Type", texture.GetTextureType());
-    mContainer->FieldWriteI("Version", 202);
-    mContainer->FieldWriteS("TextureName", name);
-    mContainer->FieldWriteS("Media", texture.GetMediaName());
-    WriteNumbers(*mContainer, "Translation", {translation[0], translation[1]});
-    WriteNumbers(*mContainer, "Scaling", {scaling[0], scaling[1]});
-    WriteNumbers(*mContainer, "ModelUVTranslation", {uvTranslation[0], uvTranslation[1]});
-    WriteNumbers(*mContainer, "ModelUVScaling", {uvScaling[0], uvScaling[1]});
-    WriteNumbers(*mContainer, "Rotation", {rotation[0], rotation[1], rotation[2]});
-    WriteNumbers(*mContainer, "TextureAlpha", {texture.GetDefaultAlpha()});
-    mContainer->FieldWriteS("Texture_Alpha_Source",
-                            FindFbx7Token(kFbx7AlphaSources, texture.GetAlphaSource(), "None"));
-    mContainer->FieldWriteBegin("Cropping");
-    for (const int pixels : {texture.GetCroppingLeft(), texture.GetCroppingRight(), texture.GetCroppingTop(),
-                             texture.GetCroppingBottom()})
-        mContainer->FieldWriteI(pixels);
-    mContainer->FieldWriteEnd();
-    mContainer->FieldWriteS("Texture_Mapping_Type",
-                            FindFbx7Token(kFbx5MappingTypes, texture.GetMappingType(), "UV"));
-    mContainer->FieldWriteS("Texture_Planar_Mapping_Normal",
-                            FindFbx7Token(kFbx5PlanarNormals, texture.GetPlanarMappingNormal(), "X"));
-    mContainer->FieldWriteI("SwapUV", texture.GetSwapUV() ? 1 : 0);
-    mContainer->FieldWriteI("MaterialMode", texture.GetMaterialUse());
-    mContainer->FieldWriteS("TextureUse",
-                            FindFbx7Token(kFbx5TextureUses, texture.GetTextureUse(), "Standard"));
-    mContainer->FieldWriteI("WrapU", texture.GetWrapModeU());
-    mContainer->FieldWriteI("WrapV", texture.GetWrapModeV());
-    mContainer->FieldWriteI("BlendMode", texture.GetBlendMode());
-    WriteAnimatedChannels(*this, texture, kTextureChannels);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "Texture", name, [&] {
+        mContainer->FieldWriteS("Type", texture.GetTextureType());
+        mContainer->FieldWriteI("Version", 202);
+        mContainer->FieldWriteS("TextureName", name);
+        mContainer->FieldWriteS("Media", texture.GetMediaName());
+        WriteNumbers(*mContainer, "Translation", {translation[0], translation[1]});
+        WriteNumbers(*mContainer, "Scaling", {scaling[0], scaling[1]});
+        WriteNumbers(*mContainer, "ModelUVTranslation", {uvTranslation[0], uvTranslation[1]});
+        WriteNumbers(*mContainer, "ModelUVScaling", {uvScaling[0], uvScaling[1]});
+        WriteNumbers(*mContainer, "Rotation", {rotation[0], rotation[1], rotation[2]});
+        WriteNumbers(*mContainer, "TextureAlpha", {texture.GetDefaultAlpha()});
+        mContainer->FieldWriteS("Texture_Alpha_Source",
+                                FindFbx7Token(kFbx7AlphaSources, texture.GetAlphaSource(), "None"));
+        mContainer->FieldWriteBegin("Cropping");
+        for (const int pixels : {texture.GetCroppingLeft(), texture.GetCroppingRight(),
+                                 texture.GetCroppingTop(), texture.GetCroppingBottom()})
+            mContainer->FieldWriteI(pixels);
+        mContainer->FieldWriteEnd();
+        mContainer->FieldWriteS("Texture_Mapping_Type",
+                                FindFbx7Token(kFbx5MappingTypes, texture.GetMappingType(), "UV"));
+        mContainer->FieldWriteS("Texture_Planar_Mapping_Normal",
+                                FindFbx7Token(kFbx5PlanarNormals, texture.GetPlanarMappingNormal(), "X"));
+        mContainer->FieldWriteI("SwapUV", texture.GetSwapUV() ? 1 : 0);
+        mContainer->FieldWriteI("MaterialMode", texture.GetMaterialUse());
+        mContainer->FieldWriteS("TextureUse",
+                                FindFbx7Token(kFbx5TextureUses, texture.GetTextureUse(), "Standard"));
+        mContainer->FieldWriteI("WrapU", texture.GetWrapModeU());
+        mContainer->FieldWriteI("WrapV", texture.GetWrapModeV());
+        mContainer->FieldWriteI("BlendMode", texture.GetBlendMode());
+        WriteAnimatedChannels(*this, texture, kTextureChannels);
+    });
     return true;
 }
 
