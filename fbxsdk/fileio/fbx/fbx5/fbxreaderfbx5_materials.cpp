@@ -1,7 +1,6 @@
 // Materials and textures in the form of FBX 5. In the flat layout each geometry has records of its own, so
 // equal ones become one after the read. The writer's side is fbxwriterfbx5_materials.cpp.
 #include <algorithm>
-#include <numeric>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>

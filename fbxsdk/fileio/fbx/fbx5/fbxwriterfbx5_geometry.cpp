@@ -1,6 +1,6 @@
 // What the records of FBX 5 models hold of a geometry. The reader's side is fbxreaderfbx5_geometry.cpp.
 #include <algorithm>
-#include <numeric>
+#include <functional>
 #include <vector>
 
 #include "fbxsdk/fileio/container/fbxiorecords.h"
