@@ -7,7 +7,7 @@
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/document/fbxdocument.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbxbinarydata.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
@@ -25,29 +25,26 @@ bool FbxWriterFbx7_Impl::WriteEmbeddedFiles(FbxDocument* document) {
     if (accumulator.GetEmbeddedFiles().Empty()) return true;
 
     WriteSectionComments(" Embedded Files");
-    mContainer->FieldWriteBegin("Embedding");
-    mContainer->FieldWriteBlockBegin();
     const FbxString mediaFolder =
         FbxPathUtils::Bind(mContainer->GetDocumentFolder(),
                            FbxPathUtils::ChangeExtension(mContainer->GetFilename(), ".fbm")) +
         "/";
     FbxSet<FbxString, FbxStringCompareNoCase> taken;
-    for (auto* file = accumulator.GetEmbeddedFiles().Begin(); file; file = file->Successor()) {
-        const EmbeddedFileInfo& info = file->GetValue();
-        const FbxString name = MakeRelativePathUnique(
-            GetEmbeddedRelativeFilePath(info.mUrl, mediaFolder, file->GetKey()), taken);
-        taken.Insert(name);
-        mContainer->FieldWriteBegin("File");
-        mContainer->FieldWriteBlockBegin();
-        mContainer->FieldWriteS("Filename", name);
-        mContainer->FieldWriteS("Original", FbxPathUtils::GetRelativeFilePath(mediaFolder, file->GetKey()));
-        WriteFileAsBlob(file->GetKey());
-        WriteFileConsumers(info.mConsumers);
-        mContainer->FieldWriteBlockEnd();
-        mContainer->FieldWriteEnd();
-    }
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "Embedding", [&] {
+        for (auto* file = accumulator.GetEmbeddedFiles().Begin(); file; file = file->Successor()) {
+            const EmbeddedFileInfo& info = file->GetValue();
+            const FbxString name = MakeRelativePathUnique(
+                GetEmbeddedRelativeFilePath(info.mUrl, mediaFolder, file->GetKey()), taken);
+            taken.Insert(name);
+            WriteBlock(*mContainer, "File", [&] {
+                mContainer->FieldWriteS("Filename", name);
+                mContainer->FieldWriteS("Original",
+                                        FbxPathUtils::GetRelativeFilePath(mediaFolder, file->GetKey()));
+                WriteFileAsBlob(file->GetKey());
+                WriteFileConsumers(info.mConsumers);
+            });
+        }
+    });
     return true;
 }
 
@@ -98,19 +95,17 @@ void FbxWriterFbx7_Impl::WriteFileAsBlob(const char* path) {
 }
 
 void FbxWriterFbx7_Impl::WriteFileConsumers(const EmbeddedFileInfo::Consumers& consumers) {
-    mContainer->FieldWriteBegin("Consumers");
-    mContainer->FieldWriteBlockBegin();
-    for (auto* consumer = consumers.Begin(); consumer; consumer = consumer->Successor()) {
-        for (auto* url = consumer->GetValue().Begin(); url; url = url->Successor()) {
-            mContainer->FieldWriteBegin("Consumer");
-            mContainer->FieldWriteLL(GetObjectId(consumer->GetKey()));
-            mContainer->FieldWriteS(url->GetValue().mPropertyName);
-            mContainer->FieldWriteI(url->GetValue().mIndex);
-            mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "Consumers", [&] {
+        for (auto* consumer = consumers.Begin(); consumer; consumer = consumer->Successor()) {
+            for (auto* url = consumer->GetValue().Begin(); url; url = url->Successor()) {
+                mContainer->FieldWriteBegin("Consumer");
+                mContainer->FieldWriteLL(GetObjectId(consumer->GetKey()));
+                mContainer->FieldWriteS(url->GetValue().mPropertyName);
+                mContainer->FieldWriteI(url->GetValue().mIndex);
+                mContainer->FieldWriteEnd();
+            }
         }
-    }
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    });
 }
 
 }  // namespace fbxsdk
