@@ -135,10 +135,8 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxSurfaceMaterial* material) {
         const bool isMultiLayer = material->MultiLayer.Get();
         if (!original || isMultiLayer != original->MultiLayer.Get())
             mContainer->FieldWriteI("MultiLayer", isMultiLayer ? 1 : 0);
-        {
-            const OlderChannels olderChannels(*material);
-            WriteObjectPropertiesAndFlags(material);
-        }
+        const OlderChannels olderChannels(*material);
+        WriteObjectPropertiesAndFlags(material);
     });
 }
 
