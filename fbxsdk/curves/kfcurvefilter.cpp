@@ -29,14 +29,6 @@ FbxVector4 KeyValues(const KFCurve* curves, int key) {
     return FbxVector4(curves[0].KeyGetValue(key), curves[1].KeyGetValue(key), curves[2].KeyGetValue(key));
 }
 
-double SquaredDistance(const FbxVector4& a, const FbxVector4& b) {
-    double sum = 0.0;
-    for (int axis = 0; axis < 3; ++axis) {
-        sum += (a[axis] - b[axis]) * (a[axis] - b[axis]);
-    }
-    return sum;
-}
-
 // Copies of a rotation's three curves, all with the same key times. A part of the times wouldn't do: a key
 // index has to mean one time on all three.
 void CopyInStep(KFCurve* const* curves, KFCurve (&copies)[3], bool sync) {
@@ -255,7 +247,7 @@ void KFCurveFilterGimbleKiller::Subdivide(KFCurve* const* curves, FbxEuler::EOrd
     FbxVector4 previous = KFCURVE_EvaluateRotation(olds, old[0].KeyGetTime(first));
     double previousTime = old[0].KeyGetTime(first).GetSecondDouble();
     const auto isClose = [&](double time, const FbxVector4& angles) {
-        return time - previousTime < kShortestStep || SquaredDistance(angles, previous) < kSmallStep;
+        return time - previousTime < kShortestStep || (angles - previous).SquareLength() < kSmallStep;
     };
     for (int key = first + 1; key < old[0].KeyGetCount(); ++key) {
         const FbxTime keyTime = old[0].KeyGetTime(key);

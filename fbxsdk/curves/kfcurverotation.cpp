@@ -38,8 +38,7 @@ bool KFCURVE_GetContinuousOffset(const FbxRotationOrder& order, FbxVector4& offs
 }
 
 double InterpolationQualityFactor(const FbxVector4& a, const FbxVector4& b) {
-    const double distance =
-        (a[0] - b[0]) * (a[0] - b[0]) + (a[1] - b[1]) * (a[1] - b[1]) + (a[2] - b[2]) * (a[2] - b[2]);
+    const double distance = (a - b).SquareLength();
     if (!(distance > std::numeric_limits<double>::epsilon())) return 100.0;
     const double cosine = (FbxAMatrix::FromAngles(a).Inverse() * FbxAMatrix::FromAngles(b)).GetQ()[3];
     const double angle = 2.0 * std::acos(std::clamp(cosine, -1.0, 1.0)) * 180.0 / std::numbers::pi;
