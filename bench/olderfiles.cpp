@@ -25,21 +25,10 @@ using Write = std::function<void(FbxIO&)>;
 
 // -- The older files --
 
-// A record with texts in front of its block.
-template <class WriteContent>
-void WriteObject(FbxIO& file, const char* recordName, std::initializer_list<std::string> texts,
-                 WriteContent writeContent) {
-    file.FieldWriteBegin(recordName);
-    for (const std::string& text : texts)
-        file.FieldWriteS(text.c_str());
-    WriteBlock(file, writeContent);
-    file.FieldWriteEnd();
-}
-
 // FBX 5 files have the models at their top, each with the names of its children.
 void WriteFlatModel(FbxIO& file, const std::string& name, const char* type, const FbxDouble3& translation,
                     const std::string& child, const Write& writeContent) {
-    WriteObject(file, "Model", {"Model::" + name}, [&] {
+    WriteBlock(file, "Model", ("Model::" + name).c_str(), [&] {
         file.FieldWriteI("Version", 194);
         // Meshes have none.
         if (std::string_view(type) != "Mesh") file.FieldWriteS("Type", type);
@@ -59,7 +48,10 @@ void WriteFlatModel(FbxIO& file, const std::string& name, const char* type, cons
 void WriteModel(FbxIO& file, const std::string& name, const char* subType, const FbxDouble3& translation,
                 const std::string& child = "", const Write& writeContent = {}) {
     if (file.IsBeforeVersion6()) return WriteFlatModel(file, name, subType, translation, child, writeContent);
-    WriteObject(file, "Model", {"Model::" + name, subType}, [&] {
+    file.FieldWriteBegin("Model");
+    file.FieldWriteS(("Model::" + name).c_str());
+    file.FieldWriteS(subType);
+    WriteBlock(file, [&] {
         file.FieldWriteI("Version", 232);
         WriteBlock(file, "Properties60", [&] {
             file.FieldWriteBegin("Property");
@@ -70,6 +62,7 @@ void WriteModel(FbxIO& file, const std::string& name, const char* subType, const
         });
         if (writeContent) writeContent(file);
     });
+    file.FieldWriteEnd();
 }
 
 // The sections around the models and their links, which only FBX 6 files have.
@@ -100,13 +93,13 @@ void WriteTake(FbxIO& file, const std::vector<std::string>& nodes, int keyCount)
     const auto keyVersion = file.IsBeforeVersion6() ? KFCurve::eKeyVersion4004 : KFCurve::eKeyVersion4005;
     WriteBlock(file, "Takes", [&] {
         file.FieldWriteS("Current", "Take");
-        WriteObject(file, "Take", {"Take"}, [&] {
+        WriteBlock(file, "Take", "Take", [&] {
             const FbxTimeSpan span(FbxTime(0), FbxTime(keyCount * FbxTime::kTicksPerSecond));
             file.FieldWriteTS("LocalTime", span);
             file.FieldWriteTS("ReferenceTime", span);
             for (const std::string& node : nodes) {
-                WriteObject(file, "Model", {"Model::" + node}, [&] {
-                    WriteObject(file, "Channel", {"Transform"}, [&] {
+                WriteBlock(file, "Model", ("Model::" + node).c_str(), [&] {
+                    WriteBlock(file, "Channel", "Transform", [&] {
                         rotation->FbxStore(&file, false, true, true, "Channel", true, keyVersion);
                     });
                 });
