@@ -200,11 +200,7 @@ bool FbxRenamingStrategyUtils::EncodeNonAlpha(FbxString& name, bool firstNotNum,
         const bool stays = MayStay(character, value, firstNotNum && at == 0, byteMode, View(permitted));
         const std::string mark = stays ? std::string() : MarkOf(value, byteMode);
         isChanged |= !mark.empty();
-        if (mark.empty()) {
-            encoded += character;
-        } else {
-            encoded += mark;
-        }
+        encoded += mark.empty() ? character : mark;
         at += value.mLength;
     }
     if (isChanged) Assign(name, encoded);
