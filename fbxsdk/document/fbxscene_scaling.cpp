@@ -1,4 +1,5 @@
 // Takes the scaling of parents out of nodes that don't inherit it, so that they can.
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -122,12 +123,12 @@ void FbxScene::UpdateScaleCompensate(FbxNode* node, FbxIOSettings& settings) {
 
 void FbxScene::SyncShowPropertyForInstance() {
     for (const FbxNodeAttribute* attribute : GetSrcObjects<FbxNodeAttribute>()) {
-        const int count = attribute->GetNodeCount();
-        bool isShown = true;
-        for (int i = 0; i < count; ++i)
-            isShown = isShown && attribute->GetNode(i)->Show.Get();
-        for (int i = 0; count > 1 && i < count; ++i)
-            attribute->GetNode(i)->Show.Set(isShown);
+        const std::vector<FbxNode*> nodes = FbxGetNodesOf(*attribute);
+        if (nodes.size() < 2) continue;
+        const bool isShown =
+            std::all_of(nodes.begin(), nodes.end(), [](const FbxNode* node) { return node->Show.Get(); });
+        for (FbxNode* node : nodes)
+            node->Show.Set(isShown);
     }
 }
 
