@@ -356,25 +356,34 @@ int FbxWriterFbx7_Impl::MapLayeredTextureIndexToConnectionIndex(const FbxNode* n
 bool FbxWriterFbx7_Impl::WriteLayers(const FbxLayerContainer& layers, const FbxMultiMap& typedIndices) {
     struct Entry {
         const char* mType;
-        const Element* mElement;
+        int mTypedIndex;
     };
     std::vector<Entry> entries;
-    const auto add = [&entries](const char* type, const Element* element) {
-        if (element) entries.push_back({type, element});
+    const auto hasRecord = [&typedIndices](const Element* element) {
+        int found;
+        typedIndices.Get(reinterpret_cast<std::uintptr_t>(element), &found);
+        return found >= 0;
     };
+    // Counted as the records were: an element that lies in several places has one for each.
+    int kindCounts[Element::sKindCount] = {}, uvCounts[Element::sChannelCount] = {};
     int layerNumber = 0;
     for (int i = 0; i < layers.GetLayerCount(); ++i) {
         const FbxLayer& layer = *layers.GetLayer(i);
         entries.clear();
         for (int type = Element::eNormal; Element::IsKind(type); ++type) {
             // UVs are listed by their channel.
-            if (type != Element::eUV)
-                add(GetRecordName(Element::EType(type)), layer.GetLayerElementOfType(Element::EType(type)));
+            const auto kind = static_cast<Element::EType>(type);
+            const Element* element = kind == Element::eUV ? nullptr : layer.GetLayerElementOfType(kind);
+            if (!element) continue;
+            const int typedIndex = kindCounts[type - 1]++;
+            entries.push_back({GetRecordName(kind), hasRecord(element) ? typedIndex : 0});
         }
         for (int channel = 0; channel < Element::sChannelCount; ++channel) {
             const auto type = static_cast<Element::EType>(Element::eTextureDiffuse + channel);
-            add(Element::sTextureNames[channel], layer.GetTextures(type));
-            add(Element::sTextureUVNames[channel], layer.GetUVs(type));
+            if (layer.GetTextures(type)) entries.push_back({Element::sTextureNames[channel], 0});
+            if (const Element* uvs = layer.GetUVs(type))
+                entries.push_back(
+                    {Element::sTextureUVNames[channel], hasRecord(uvs) ? uvCounts[channel]++ : 0});
         }
         if (entries.empty()) continue;
         mContainer->FieldWriteBegin("Layer");
@@ -386,9 +395,7 @@ bool FbxWriterFbx7_Impl::WriteLayers(const FbxLayerContainer& layers, const FbxM
             mContainer->FieldWriteBlockBegin();
             mContainer->FieldWriteS("Type", entry.mType);
             // 0 for one that has no record.
-            const std::uint64_t typedIndex =
-                typedIndices.Get(reinterpret_cast<std::uintptr_t>(entry.mElement));
-            mContainer->FieldWriteI("TypedIndex", static_cast<int>(typedIndex));
+            mContainer->FieldWriteI("TypedIndex", entry.mTypedIndex);
             mContainer->FieldWriteBlockEnd();
             mContainer->FieldWriteEnd();
         }

@@ -667,6 +667,37 @@ TEST_F(Fbx7GeometryFileTest, LeavesTheSceneAsItWas) {
     EXPECT_EQ(mScene->GetSrcObjectCount(), memberCount);
 }
 
+// Files have one element for each place.
+TEST_F(Fbx7GeometryFileTest, KeepsAnElementInEveryPlace) {
+    FbxMesh* mesh = Add<FbxMesh>("Mesh");
+    BuildMesh(*mesh);
+    auto* crease = AddElement<FbxLayerElementCrease>(*mesh, 0, Element::eVertexCrease,
+                                                     Element::eByControlPoint, Element::eDirect);
+    Fill(crease->GetDirectArray(), {0.5});
+    auto* uvs = AddElement<FbxLayerElementUV>(*mesh, 1, Element::eTextureDiffuse, Element::eByControlPoint,
+                                              Element::eDirect);
+    uvs->SetName("own");
+    uvs = AddElement<FbxLayerElementUV>(*mesh, 2, Element::eTextureDiffuse, Element::eByControlPoint,
+                                        Element::eDirect);
+    uvs->SetName("shared");
+    mesh->GetLayer(2)->SetVertexCrease(crease);
+    mesh->GetLayer(0)->SetUVs(uvs);
+    mesh->GetLayer(2)->SetUVs(uvs, Element::eTextureBump);
+    Saved(mScene, kBinaryFbx, "");
+    FbxMesh* read = Reloaded()->GetSrcObject<FbxMesh>();
+    ASSERT_EQ(read->GetLayerCount(), 3);
+    for (const int layer : {0, 2}) {
+        ASSERT_NE(read->GetLayer(layer)->GetVertexCrease(), nullptr) << layer;
+        EXPECT_EQ(read->GetLayer(layer)->GetVertexCrease()->GetDirectArray().GetAt(0), 0.5);
+    }
+    FbxStringList names;
+    read->GetUVSetNames(names);
+    ASSERT_EQ(names.GetCount(), 4);
+    EXPECT_STREQ(names.GetStringAt(1), "own");
+    ASSERT_NE(read->GetLayer(2)->GetUVs(Element::eTextureBump), nullptr);
+    EXPECT_STREQ(read->GetLayer(2)->GetUVs(Element::eTextureBump)->GetName(), "shared");
+}
+
 // Whatever refers to another geometry of the file inherits its properties; polygons come from its own record.
 TEST_F(Fbx7GeometryFileTest, ReadsReferencesWithoutTheOriginalsContent) {
     FbxMesh* original = Add<FbxMesh>("Original");
