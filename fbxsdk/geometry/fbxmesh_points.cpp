@@ -139,6 +139,22 @@ void FbxMesh::SplitUVs(FbxLayerElementUV& target, const std::vector<int>& corner
     std::copy_n(values.begin(), to.size(), to.begin());
 }
 
+namespace {
+
+// Gives the control points what their corners have.
+template <class Kind>
+void MoveToPoints(Kind* element, const std::vector<int>& pointCorners) {
+    if (!element || element->GetMappingMode() != Element::eByPolygonVertex) return;
+    if (element->GetReferenceMode() == Element::eDirect) {
+        FbxGatherEntries(element->GetDirectArray(), pointCorners);
+    } else {
+        FbxGatherEntries(element->GetIndexArray(), pointCorners);
+    }
+    element->SetMappingMode(Element::eByControlPoint);
+}
+
+}  // namespace
+
 bool FbxMesh::SplitPoints(Element::EType channel) {
     const int before = GetControlPointsCount();
     if (!GetLayer(0) || before == 0 || !HasOnlyValidCorners()) return false;
@@ -167,14 +183,13 @@ bool FbxMesh::SplitPoints(Element::EType channel) {
     FbxLayer& layer = *GetLayer(0);
     FbxLayerElementUV* uvs = layer.GetUVs(channel);
     if (uvs && layer.GetUVs()) SplitUVs(*uvs, cornerPoints, static_cast<int>(sources.size()));
-    FbxLayerElementNormal* normals = layer.GetNormals();
-    if (normals && normals->GetMappingMode() == Element::eByPolygonVertex) {
-        if (normals->GetReferenceMode() == Element::eDirect) {
-            FbxGatherEntries(normals->GetDirectArray(), pointCorners);
-        } else {
-            FbxGatherEntries(normals->GetIndexArray(), pointCorners);
-        }
-        normals->SetMappingMode(Element::eByControlPoint);
+    MoveToPoints(layer.GetNormals(), pointCorners);
+    // Shapes are compared with the mesh value by value.
+    for (FbxShape* shape : GetDistinctShapes()) {
+        FbxLayer* shapeLayer = shape->GetLayer(0);
+        if (!shapeLayer) continue;
+        MoveToPoints(shapeLayer->GetNormals(), pointCorners);
+        if (uvs && uvs == layer.GetUVs()) MoveToPoints(shapeLayer->GetUVs(), pointCorners);
     }
     std::copy(cornerPoints.begin(), cornerPoints.end(), mPolygonVertices.begin());
     return true;
@@ -212,7 +227,11 @@ void FbxMesh::MergePointsForPolygonVerteNormals(FbxArray<int>& mergeList) {
     EndGetMeshEdgeVertices();
     EndAddMeshEdgeIndex();
 
-    FbxSpreadToCorners(*this, {mPolygonVertices.begin(), mPolygonVertices.end()});
+    const std::vector<int> corners(mPolygonVertices.begin(), mPolygonVertices.end());
+    FbxSpreadToCorners(*this, corners);
+    for (FbxShape* shape : GetDistinctShapes()) {
+        if (shape->GetControlPointsCount() == before) FbxSpreadToCorners(*shape, corners);
+    }
     FbxGatherPoints(*this, kept);
     GatherDeformers(*this, kept, before);
     for (int& point : mPolygonVertices) {

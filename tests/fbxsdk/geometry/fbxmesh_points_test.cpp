@@ -134,6 +134,39 @@ TEST_F(FbxMeshPointsTest, SplitPointsMergeBack) {
     EXPECT_EQ(edgeCreases->GetDirectArray().GetCount(), 12);
 }
 
+// A file holds only what is comparable to the mesh.
+TEST_F(FbxMeshPointsTest, ShapesAreMappedLikeTheMesh) {
+    FbxMesh* cube = NewCube();
+    cube->GenerateNormals();
+    std::vector<FbxVector2> uvs;
+    for (int corner = 0; corner < 24; ++corner)
+        uvs.emplace_back(corner, 1);
+    AddElement<FbxLayerElementUV>(cube, 0, Element::eTextureDiffuse, Element::eByPolygonVertex, uvs);
+    FbxBlendShape* blendShape = FbxBlendShape::Create(mManager, "blend");
+    FbxBlendShapeChannel* channel = FbxBlendShapeChannel::Create(mManager, "channel");
+    FbxShape* shape = FbxShape::Create(mManager, "shape");
+    shape->InitControlPoints(8);
+    shape->CopyLayers(cube);
+    blendShape->AddBlendShapeChannel(channel);
+    channel->AddTargetShape(shape);
+    cube->AddDeformer(blendShape);
+    const auto expectSame = [&](Element::EMappingMode mapping) {
+        const FbxLayer& ofMesh = *cube->GetLayer(0);
+        const FbxLayer& ofShape = *shape->GetLayer(0);
+        EXPECT_EQ(ofMesh.GetNormals()->GetMappingMode(), mapping);
+        EXPECT_EQ(ofShape.GetNormals()->GetMappingMode(), mapping);
+        EXPECT_EQ(ofShape.GetUVs()->GetMappingMode(), mapping);
+        EXPECT_TRUE(ofShape.GetNormals()->GetDirectArray().IsEqual(ofMesh.GetNormals()->GetDirectArray()));
+        EXPECT_TRUE(ofShape.GetUVs()->GetDirectArray().IsEqual(ofMesh.GetUVs()->GetDirectArray()));
+    };
+    ASSERT_TRUE(cube->SplitPoints());
+    expectSame(Element::eByControlPoint);
+    FbxArray<int> mergeList;
+    ASSERT_TRUE(cube->BuildMergeList(mergeList));
+    cube->MergePointsForPolygonVerteNormals(mergeList);
+    expectSame(Element::eByPolygonVertex);
+}
+
 // Skins and shapes go by the numbers of points.
 TEST_F(FbxMeshPointsTest, DeformersFollowThePoints) {
     FbxMesh* cube = NewCube();
