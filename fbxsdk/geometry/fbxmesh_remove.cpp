@@ -5,6 +5,7 @@
 
 #include "fbxsdk/geometry/fbxlayerdata.h"
 #include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/rigging/fbxshape.h"
 
 namespace fbxsdk {
 
@@ -86,8 +87,14 @@ void FbxMesh::RemovePolygons(const std::vector<bool>& isRemoved) {
             keepCorner(first + position);
         }
     }
-    FbxGatherLayers(*this, Element::eByPolygon, keptPolygons);
-    FbxGatherLayers(*this, Element::eByPolygonVertex, keptCorners);
+    const auto gather = [&](FbxLayerContainer& layers) {
+        FbxGatherLayers(layers, Element::eByPolygon, keptPolygons);
+        FbxGatherLayers(layers, Element::eByPolygonVertex, keptCorners);
+    };
+    gather(*this);
+    for (FbxShape* shape : GetDistinctShapes()) {
+        gather(*shape);
+    }
     mPolygons.Resize(int(keptPolygons.size()));
     for (std::size_t i = 0; i < keptCorners.size(); ++i) {
         mPolygonVertices[int(i)] = mPolygonVertices[keptCorners[i]];

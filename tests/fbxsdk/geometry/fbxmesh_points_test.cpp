@@ -165,6 +165,8 @@ TEST_F(FbxMeshPointsTest, ShapesAreMappedLikeTheMesh) {
     ASSERT_TRUE(cube->BuildMergeList(mergeList));
     cube->MergePointsForPolygonVerteNormals(mergeList);
     expectSame(Element::eByPolygonVertex);
+    cube->RemovePolygon(0);
+    expectSame(Element::eByPolygonVertex);
 }
 
 // Skins and shapes go by the numbers of points.
