@@ -34,7 +34,8 @@ void AddToNormal(FbxVector4& normal, const FbxVector4& difference) {
 // ---- Elements of shapes in the extended form: an index for each component, -1 for one that doesn't change
 
 FbxVector4 Sum(const FbxVector4& a, const FbxVector4& b) {
-    return FbxVector4(a[0] + b[0], a[1] + b[1], a[2] + b[2], a[3] + b[3]);
+    // The last one, a tangent's handedness, is the shape's own in files.
+    return FbxVector4(a[0] + b[0], a[1] + b[1], a[2] + b[2], b[3]);
 }
 FbxVector2 Sum(const FbxVector2& a, const FbxVector2& b) {
     return FbxVector2(a[0] + b[0], a[1] + b[1]);

@@ -90,6 +90,9 @@ TEST_F(Fbx7ShapesTest, StayTheSameThroughLoadsAndSaves) {
     AddTarget(*channel, "Absolute", 3.0)->SetLegacyStyle(false);
     channel->GetTargetShape(2)->SetAbsoluteMode(true);
     for (FbxShape* shape : {extended, channel->GetTargetShape(2)}) {
+        shape->CopyLayers(mesh);
+        shape->GetElementNormal()->GetDirectArray().Add(FbxVector4(0, 0.6, 0.8));
+        shape->GetElementNormal()->GetIndexArray().SetAt(5, 1);
         FbxLayerElementVertexColor* colors = shape->CreateElementVertexColor();
         colors->SetMappingMode(FbxLayerElement::eByControlPoint);
         for (int i = 0; i < 9; ++i)
