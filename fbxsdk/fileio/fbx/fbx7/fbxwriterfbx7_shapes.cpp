@@ -8,6 +8,7 @@
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7elementvalues.h"
+#include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/objects/fbxcloneset.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
@@ -33,17 +34,27 @@ bool Differs(const FbxVector2& a, const FbxVector2& b) {
     return !(a[0] == b[0] && a[1] == b[1]);
 }
 
-// What a shape's value adds to the base's, seen through the base's pivot, which files don't have.
+// What a shape's value adds to the base's, seen through the base's pivot, which files don't have. Only its
+// rotation counts for directions.
 class Fbx7ShapeDifference {
 public:
-    explicit Fbx7ShapeDifference(const FbxGeometry& base) {
-        base.GetPivot(mPivot);
-        mHasPivot = !mPivot.IsIdentity(0.0);
+    explicit Fbx7ShapeDifference(const FbxAMatrix& pivot)
+        : mPivot(pivot), mHasPivot(!pivot.IsIdentity(0.0)) {}
+
+    // The value itself.
+    FbxVector4 Seen(const FbxVector4& value) const {
+        FbxVector4 seen = mHasPivot ? mPivot.MultT(value) : value;
+        seen[3] = value[3];
+        return seen;
+    }
+    template <class T>
+    const T& Seen(const T& value) const {
+        return value;
     }
 
     FbxVector4 operator()(const FbxVector4& value, const FbxVector4& baseValue) const {
-        const FbxVector4 a = mHasPivot ? mPivot.MultT(value) : value;
-        const FbxVector4 b = mHasPivot ? mPivot.MultT(baseValue) : baseValue;
+        const FbxVector4 a = Seen(value);
+        const FbxVector4 b = Seen(baseValue);
         return FbxVector4(a[0] - b[0], a[1] - b[1], a[2] - b[2], value[3]);
     }
     FbxColor operator()(const FbxColor& value, const FbxColor& baseValue) const {
@@ -143,11 +154,13 @@ void FbxWriterFbx7_Impl::WriteShapeControlPoints(const FbxGeometry& base, const 
 
     const FbxVector4* basePoints = base.GetControlPoints();
     const FbxVector4* points = shape.GetControlPoints();
-    const Fbx7ShapeDifference difference(base);
+    FbxAMatrix pivot;
+    const Fbx7ShapeDifference difference(base.GetPivot(pivot));
     std::vector<FbxDouble3> vertices(std::max<std::size_t>(changed.size(), 1), FbxDouble3(0.0, 0.0, 0.0));
     for (std::size_t i = 0; i < changed.size(); ++i) {
         const int point = changed[i];
-        const FbxVector4 value = isAbsolute ? points[point] : difference(points[point], basePoints[point]);
+        const FbxVector4 value =
+            isAbsolute ? difference.Seen(points[point]) : difference(points[point], basePoints[point]);
         vertices[i] = FbxDouble3(value[0], value[1], value[2]);
     }
     WriteTriples(*mContainer, "Vertices", vertices);
@@ -176,7 +189,7 @@ void FbxWriterFbx7_Impl::WriteShapeLegacyAttributes(const FbxGeometry& base, con
         const std::vector<int>* corners = baseNormals.GetMapping() == FbxLayerElement::eByPolygonVertex
                                               ? &GetFirstCorners(static_cast<const FbxMesh&>(base))
                                               : nullptr;
-        const Fbx7ShapeDifference difference(base);
+        const Fbx7ShapeDifference difference(FbxGeometryRecords::GetPivotRotation(base));
         for (std::size_t i = 0; i < changed.size(); ++i) {
             const int component = corners ? (*corners)[static_cast<std::size_t>(changed[i])] : changed[i];
             const FbxVector4* value = normals.Get(component);
@@ -217,7 +230,7 @@ bool ConvertToDeltas(FbxLayerElementTemplate<T>& element, const FbxLayerElementT
         if (!value || !baseValue || !Differs(*value, *baseValue)) continue;
         if (!options.mIsAbsolute && options.mSkipsZero && !Differs(*value, zero)) continue;
         indices[static_cast<std::size_t>(i)] = static_cast<int>(deltas.size());
-        deltas.push_back(options.mIsAbsolute ? *value : difference(*value, *baseValue));
+        deltas.push_back(options.mIsAbsolute ? difference.Seen(*value) : difference(*value, *baseValue));
     }
     std::copy(deltas.begin(), deltas.end(),
               element.GetDirectArray().Allocate(static_cast<int>(deltas.size())).begin());
@@ -230,7 +243,7 @@ bool ConvertToDeltas(FbxLayerElementTemplate<T>& element, const FbxLayerElementT
 template <class T>
 void ConvertKindToDeltas(FbxShape& shape, const FbxGeometry& base, FbxLayerElement::EType type,
                          const DeltaOptions& options, const T& zero) {
-    const Fbx7ShapeDifference difference(base);
+    const Fbx7ShapeDifference difference(FbxGeometryRecords::GetPivotRotation(base));
     using Element = FbxLayerElementTemplate<T>;
     for (int i = 0;; ++i) {
         FbxLayer* layer = shape.GetLayer(i, type);

@@ -113,6 +113,37 @@ TEST_F(Fbx7ShapesTest, StayTheSameThroughLoadsAndSaves) {
     }
 }
 
+// The base goes through its pivot as it is written, and takes its shapes along.
+TEST_F(Fbx7ShapesTest, FollowThePivotOfTheirBase) {
+    FbxMesh* mesh = NewSheet("Sheet");
+    mesh->GenerateNormals(true, false);
+    FbxBlendShapeChannel* channel = NewChannel(*mesh, "Bump");
+    for (const char* name : {"Legacy", "Relative", "Absolute"}) {
+        FbxShape* shape = AddTarget(*channel, name, 1.0);
+        shape->SetLegacyStyle(name == std::string_view("Legacy"));
+        shape->SetAbsoluteMode(name == std::string_view("Absolute"));
+        shape->CopyLayers(mesh);
+        // Like a tangent of the other hand.
+        shape->GetElementNormal()->GetDirectArray().SetAt(2, FbxVector4(0.6, 0, 0.8, -1));
+    }
+    FbxAMatrix pivot;
+    pivot.SetTRS(FbxVector4(10, 0, 0), FbxVector4(0, 0, 90), FbxVector4(2, 2, 2));
+    mesh->SetPivot(pivot);
+    Saved(mScene, kBinaryFbx, "");
+    mesh->ApplyPivot();
+    FbxMesh* read = Reloaded()->GetSrcObject<FbxMesh>();
+    for (int i = 0; i < 3; ++i) {
+        const FbxShape* shape = read->GetShape(0, 0, i);
+        const FbxShape* expected = mesh->GetShape(0, 0, i);
+        for (int point = 0; point < 9; ++point)
+            EXPECT_EQ(shape->GetControlPointAt(point), expected->GetControlPointAt(point)) << i;
+        if (shape->IsLegacyStyle()) continue;
+        const FbxVector4 normal = shape->GetElementNormal()->GetDirectArray().GetAt(2);
+        EXPECT_EQ(normal, FbxVector4(0, 0.6, 0.8)) << i;
+        EXPECT_EQ(normal[3], -1.0) << i;
+    }
+}
+
 TEST_F(Fbx7ShapesTest, Version2011KeepsWeightsAndLeavesTheSceneAlone) {
     FbxMesh* mesh = NewSheet("Sheet");
     FbxBlendShapeChannel* channel = NewChannel(*mesh, "Smile");
