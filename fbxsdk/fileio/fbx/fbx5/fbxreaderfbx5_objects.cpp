@@ -270,8 +270,11 @@ void FbxReaderFbx5_Impl::ReadUserProperties(FbxNode& node) {
         FbxString name = mContainer->FieldReadS("Name", "UserProp");
         const FbxString type = mContainer->FieldReadS("Type");
         const FbxString label = mContainer->FieldReadS("Label");
+        const FbxDataType dataType = mManager.GetDataTypeFromName(type);
+        // It could hold no value, and the next save would lose its keys.
+        if (!dataType.Valid()) return;
         if (type.CompareNoCase("Vector") != 0) name += " (" + type + ")";
-        FbxProperty property = FbxProperty::Create(&node, mManager.GetDataTypeFromName(type), name, label);
+        FbxProperty property = FbxProperty::Create(&node, dataType, name, label);
         if (!property.IsValid()) return;
         property.ModifyFlag(
             FbxPropertyFlags::eUserDefined | FbxPropertyFlags::eAnimatable | FbxPropertyFlags::eImported,

@@ -81,6 +81,11 @@ Model: "Model::Hips" {
 		Value: 0.5
 		Min: -1.0
 	}
+	UserProperty:  {
+		Name: "Odd"
+		Type: "Nonsense"
+		Value: 0.5
+	}
 	Channel: "Transform" {
 		Channel: "T" {
 			Channel: "X" {
@@ -125,6 +130,7 @@ TEST_F(FbxReaderFbx5Test, ReadsAFlatListOfNodes) {
         EXPECT_EQ(mood.Get<double>(), 0.5);
         EXPECT_EQ(mood.GetMinLimit(), -1);
         EXPECT_FALSE(mood.HasMaxLimit());
+        EXPECT_FALSE(hips->RootProperty.Find("Odd (Nonsense)").IsValid());
 
         const FbxNode* lamp = hips->GetChild(0);
         EXPECT_FALSE(lamp->GetVisibility());
