@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
@@ -170,6 +171,29 @@ private:
     }
 };
 
+// Where two dumps begin to differ; their length when they don't. Products of matrices leave noise beside
+// their ones, another with each save.
+std::size_t FindChange(const std::string& before, const std::string& after) {
+    constexpr double kNoise = 1e-15;
+    constexpr const char* kSeparators = " \n\"[]";
+    const auto isNoise = [](const std::string& number, const std::string& other) {
+        char *end = nullptr, *otherEnd = nullptr;
+        const double change = std::strtod(number.c_str(), &end) - std::strtod(other.c_str(), &otherEnd);
+        return !number.empty() && !*end && !other.empty() && !*otherEnd && std::abs(change) <= kNoise;
+    };
+    std::size_t start = 0, otherStart = 0;
+    while (start < before.size() && otherStart < after.size()) {
+        const std::size_t end = std::min(before.find_first_of(kSeparators, start), before.size());
+        const std::size_t otherEnd = std::min(after.find_first_of(kSeparators, otherStart), after.size());
+        const std::string value = before.substr(start, end - start);
+        const std::string other = after.substr(otherStart, otherEnd - otherStart);
+        if ((value != other && !isNoise(value, other)) || before[end] != after[otherEnd]) return start;
+        start = end + 1;
+        otherStart = otherEnd + 1;
+    }
+    return start < before.size() || otherStart < after.size() ? start : before.size();
+}
+
 }  // namespace
 
 std::string ImportScene(std::string_view input) {
@@ -208,8 +232,9 @@ std::string RoundTripScene(std::string_view input) {
         if (before == RecordDump::Bytes(written)) return {};
     }
     const std::string after = RecordDump::Bytes(written);
-    const auto change = std::mismatch(before.begin(), before.end(), after.begin(), after.end()).first;
-    const std::size_t line = before.rfind('\n', change - before.begin()) + 1;
+    const std::size_t change = FindChange(before, after);
+    if (change == before.size()) return {};
+    const std::size_t line = before.rfind('\n', change) + 1;
     return "Written: " + before.substr(line, 300) + "\n\nRead and written again: " + after.substr(line, 300);
 }
 
