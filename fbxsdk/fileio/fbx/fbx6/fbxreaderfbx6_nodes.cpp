@@ -59,6 +59,7 @@ void FbxReaderFbx6_Impl::ReadModel(FbxDocument* document, const char* subType, c
         FbxCamera* camera = IsProducerCamera(name) && mReadsAttributeProperties ? node->GetCamera() : nullptr;
         const std::optional<CameraPlace> place = camera ? std::optional<CameraPlace>(*camera) : std::nullopt;
         ReadNode(node, name, references);
+        FindDefaultAttribute(*node, subType);
         if (FbxNodeAttribute* attribute = node->GetNodeAttribute()) {
             GiveProperties(*node, *attribute);
             if (attribute->Is<FbxCameraStereo>() && mContainer->IsBinary())

@@ -146,9 +146,7 @@ FbxObject* ReadModel(Reader& reader, const Fbx7Record& record) {
     reader.mNodeNames.Add(record.mName, reinterpret_cast<std::uint64_t>(node));
     reader.ReadNode(node, record.mName, record.mReferences);
     reader.RememberJoint(node, record.mSubType);
-    // The sub-type is that of the default attribute. Not every program says which attribute that is.
-    if (std::strcmp(record.mSubType, "Null") != 0 && node->DefaultAttributeIndex.Get() < 0)
-        node->DefaultAttributeIndex.Set(0);
+    Reader::FindDefaultAttribute(*node, record.mSubType);
     return node;
 }
 

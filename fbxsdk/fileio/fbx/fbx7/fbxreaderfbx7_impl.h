@@ -140,6 +140,8 @@ public:
 
     // ---- Nodes and their attributes: fbxreaderfbx7_nodes.cpp
     bool ReadNode(FbxNode* node, const char* name, const KTypeReadReferences& references);
+    // The sub-type is that of the default attribute. Not every program says which attribute that is.
+    static void FindDefaultAttribute(FbxNode& node, std::string_view subType);
     // Keeps a node whose record says that it is a joint.
     void RememberJoint(FbxNode* node, const char* subType);
     // Gives a skeleton to the joints that have got no attribute: some programs write none.

@@ -50,6 +50,10 @@ bool FbxReaderFbx7_Impl::ReadNode(FbxNode* node, const char*, const KTypeReadRef
     return true;
 }
 
+void FbxReaderFbx7_Impl::FindDefaultAttribute(FbxNode& node, std::string_view subType) {
+    if (subType != "Null" && node.DefaultAttributeIndex.Get() < 0) node.DefaultAttributeIndex.Set(0);
+}
+
 void FbxReaderFbx7_Impl::RememberJoint(FbxNode* node, const char* subType) {
     const int type = FindFbx7Value(kSkeletonTypes, subType, -1);
     if (type >= 0 && type != FbxSkeleton::eEffector)

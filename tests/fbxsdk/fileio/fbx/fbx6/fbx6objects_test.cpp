@@ -174,6 +174,18 @@ TEST_F(Fbx6ObjectsTest, SurfacesHaveTheirFormsAndKnots) {
     EXPECT_EQ(surface.GetUKnotVector()[1], 1);
 }
 
+// Some geometries are objects of their own, which the connections bring to their nodes.
+TEST_F(Fbx6ObjectsTest, ConnectedGeometriesAreTheAttributesOfTheirNodes) {
+    Read(
+        "Model: \"Model::Path\", \"NurbsCurve\" { Version: 232 }\n"
+        "Geometry: \"Geometry::Arc\", \"NurbsCurve\" { Order: 2\nDimension: 3\nForm: \"Open\"\n"
+        "Points: 0,0,0,1,1,0,0,1\nKnotVector: 0,0,1,1 }\n",
+        "Connect: \"OO\", \"Model::Path\", \"Model::Scene\"\n"
+        "Connect: \"OO\", \"Geometry::Arc\", \"Model::Path\"\n");
+    ASSERT_TRUE(Find("Path"));
+    EXPECT_TRUE(Find("Path")->GetNurbsCurve());
+}
+
 TEST_F(Fbx6ObjectsTest, SurfacesKeepTheirPicturesInNewerFiles) {
     const auto layerElement = [](const std::string& type, const char* indices) {
         return type +
