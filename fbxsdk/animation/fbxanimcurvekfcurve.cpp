@@ -260,16 +260,7 @@ void FbxAnimCurveKFCurve::KeyMultValue(int index, float factor) {
 }
 
 void FbxAnimCurveKFCurve::KeyMultTangent(int index, float factor) {
-    if (factor == 1.0f || !HasKey(index) || !mCurve->KeyGetAttr(index)->IsCubic()) return;
-    const auto isUser = [](std::uint32_t tangent) { return (tangent & ~kKeyBreak) == kKeyUser; };
-    const std::uint32_t tangent = mCurve->KeyGetTangeantMode(index);
-    const bool hasOwnSlope = isUser(tangent);
-    if (!hasOwnSlope && (tangent & ~kKeyBreak) != kKeyAuto) return;
-    if (!hasOwnSlope && !(HasKey(index + 1) && isUser(mCurve->KeyGetTangeantMode(index + 1)))) return;
-    KPriFCurveKeyAttr& attr = mCurve->KeyAttrEdit(index);
-    if (hasOwnSlope) attr.SetFloat(eKFCurveRightSlope, attr.GetFloat(eKFCurveRightSlope) * factor);
-    attr.SetFloat(eKFCurveNextLeftSlope, attr.GetFloat(eKFCurveNextLeftSlope) * factor);
-    mCurve->CallbackAddEvent(eKFCurveEventKeyAttribute, index);
+    if (factor != 1.0f && HasKey(index)) mCurve->ScaleTangent(index, factor);
 }
 
 Def::EInterpolationType FbxAnimCurveKFCurve::KeyGetInterpolation(int index) const {

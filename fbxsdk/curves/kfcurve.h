@@ -279,6 +279,8 @@ public:
     bool KeyScaleValue(bool selectedOnly, float factor);
     bool KeyScaleValueAndTangeant(bool selectedOnly, float factor);
     bool KeyScaleTangeant(bool selectedOnly, float factor);
+    // The user slopes on both ends of the segment that begins at the key.
+    void ScaleTangent(int index, float factor);
     // Puts the source's keys in, the first one at `time` with the given left tangent.
     void Insert(KFCurve* source, FbxTime time, const KFCurveTangeantInfo& firstLeft);
     void Insert(KFCurve* source, FbxTime time, float firstLeftDerivative, bool weighted = false,
@@ -399,7 +401,6 @@ private:
     void SetWeight(int owner, int which, float weight, bool adjustTangent);
     void SetVelocity(int owner, int which, float velocity);
     void ChangeTangents(bool selectedOnly, std::uint32_t mask, std::uint32_t target);
-    void ScaleTangent(int index, float factor);
     void InheritNextLeft(int index);
     void LevelTangents(int index);
     void RekeyCandidate(int index, const KFCurveKey& key, bool isTCB, bool tangentOverride);

@@ -32,12 +32,15 @@ bool KFCurve::KeyScaleValue(bool selectedOnly, float factor) {
 
 void KFCurve::ScaleTangent(int index, float factor) {
     const KPriFCurveKeyAttr& attr = *KeyGetAttr(index);
-    if (!attr.IsCubicUser() && !attr.IsCubicAuto()) return;
     const bool isUser = attr.IsCubicUser();
-    if (!isUser && (index + 1 >= mKeyCount || !KeyGetAttr(index + 1)->IsCubicUser())) return;
+    if (!isUser && !attr.IsCubicAuto()) return;
+    // A cubic next key decides what is held for its left side: an auto value turns with the keys' values.
+    const KPriFCurveKeyAttr* next = index + 1 < mKeyCount ? KeyGetAttr(index + 1) : nullptr;
+    const bool hasNextSlope = next && next->IsCubic() ? next->IsCubicUser() : isUser;
+    if (!isUser && !hasNextSlope) return;
     KPriFCurveKeyAttr& own = KeyAttrEdit(index);
     if (isUser) own.SetFloat(eKFCurveRightSlope, own.GetFloat(eKFCurveRightSlope) * factor);
-    own.SetFloat(eKFCurveNextLeftSlope, own.GetFloat(eKFCurveNextLeftSlope) * factor);
+    if (hasNextSlope) own.SetFloat(eKFCurveNextLeftSlope, own.GetFloat(eKFCurveNextLeftSlope) * factor);
     CallbackAddEvent(eKFCurveEventKeyAttribute, index);
 }
 

@@ -93,8 +93,11 @@ TEST_F(CurveEditTest, Scaling) {
     AddKey(mCurve, 1, 2, kCubicAuto, 7, 9);
     AddKey(mCurve, 2, 3, kCubicUser, 11, 13);
     AddKey(mCurve, 3, 4, kCubicAuto, 15, 17);
+    const float before = mCurve.Evaluate(At(0.5));
     mCurve.KeyScaleValueAndTangeant(false, 2);
-    const float expected[4][3] = {{2, 6, 10}, {4, 7, 18}, {6, 22, 26}, {8, 15, 17}};
+    EXPECT_FLOAT_EQ(mCurve.Evaluate(At(0.5)), 2 * before);
+    // Auto values, on whichever key they are held, follow the values by themselves.
+    const float expected[4][3] = {{2, 6, 5}, {4, 7, 18}, {6, 22, 13}, {8, 15, 17}};
     for (int i = 0; i < 4; ++i) {
         const KFCurveKey key = mCurve.KeyGet(i);
         EXPECT_EQ(key.mValue, expected[i][0]);
