@@ -229,6 +229,8 @@ public:
     void KeyIncRightDerivative(int index, float increment);
     void KeyIncLeftDerivative(int index, float increment);
     void KeyMultDerivative(int index, float factor);
+    // Gives the key user tangents if it can't have these slopes as it is (kfcurve_candidate.cpp).
+    void KeyHoldSlopes(int index, float left, float right);
 
     float KeyGetRightAuto(int index, bool applyClamp = false) const;
     float KeyGetLeftAuto(int index, bool applyClamp = false) const;

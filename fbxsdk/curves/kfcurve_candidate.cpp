@@ -234,6 +234,12 @@ void KeepEnd(KFCurve& curve, int index, const Tangents& neighbour) {
 
 }  // namespace
 
+void KFCurve::KeyHoldSlopes(int index, float left, float right) {
+    Tangents wanted(left);
+    wanted.mRight.mDerivative = right;
+    HoldSlopes(*this, index, wanted);
+}
+
 bool KFCurve::CandidateSet(FbxTime time, double value) {
     mCandidateTime = time;
     mCandidateValue = static_cast<float>(value);

@@ -243,6 +243,8 @@ static void KeepSlopes(KFCurve& curve, int index, float left, float right) {
         curve.KeySetFlags(index, kKeyBreak, kKeyBreak);
     if (!hasLeft) curve.KeySetLeftDerivative(index, left);
     curve.KeySetRightDerivative(index, right);
+    // Clamped and TCB tangents follow the new neighbours all the same.
+    curve.KeyHoldSlopes(index, left, right);
 }
 
 // Lets a key go on like another one, which is `whole` when nothing of its segment has gone.

@@ -128,8 +128,10 @@ TEST_F(CurveUtilsTest, MergeArrivesAtAutoKeys) {
 
 // Beside the inserted keys the base looks as it did, whatever kind of key meets the seams.
 TEST_F(CurveUtilsTest, MergeKeepsTheRestOfTheBase) {
-    for (std::uint32_t before : {kKeyLinear, kKeyConstant, kCubicAuto, kCubicUserBreak}) {
-        for (std::uint32_t after : {kKeyLinear, kKeyConstant, kCubicAuto, kCubicUserBreak}) {
+    constexpr std::uint32_t kKinds[] = {kKeyLinear,      kKeyConstant, kCubicAuto,
+                                        kCubicUserBreak, kCubicTCB,    kCubicAuto | kKeyClampProgressive};
+    for (std::uint32_t before : kKinds) {
+        for (std::uint32_t after : kKinds) {
             for (double offset : {0.0, 0.5}) {
                 KFCurve base;
                 for (int i = 0; i < 6; ++i) {
