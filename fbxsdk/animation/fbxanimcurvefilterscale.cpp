@@ -38,9 +38,12 @@ bool FbxAnimCurveFilterScale::Apply(FbxAnimCurve& curve, FbxStatus* status) {
 }
 
 void FbxAnimCurveFilterScale::MirrorTangent(FbxAnimCurve& curve, int key) {
+    const auto isCubic = [&](int i) { return curve.KeyGetInterpolation(i) == Def::eInterpolationCubic; };
+    // A key that isn't cubic may still end a cubic segment, with the kind of tangent that the key before has.
+    const int owner = isCubic(key) ? key : key - 1;
+    if (owner < 0 || !isCubic(owner)) return;
     // An auto tangent turns with the values.
-    if (curve.KeyGetInterpolation(key) != Def::eInterpolationCubic) return;
-    if (!(curve.KeyGetTangentMode(key) & Def::eTangentUser)) return;
+    if (!(curve.KeyGetTangentMode(owner) & Def::eTangentUser)) return;
     const float left = curve.KeyGetLeftDerivative(key);
     const float right = curve.KeyGetRightDerivative(key);
     // The left side of an unbroken tangent sets both, so it goes first.

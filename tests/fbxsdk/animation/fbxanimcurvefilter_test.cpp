@@ -142,6 +142,9 @@ TEST_F(FbxAnimCurveFilterTest, ANegativeScaleMirrorsTheCurve) {
     FbxAnimCurve* curve = NewCurve({{0, 1}, {1, 2}, {3, 3}, {4, 9}}, Def::eInterpolationCubic);
     curve->KeySetTangentMode(2, Def::eTangentUser);
     curve->KeySetRightDerivative(2, 5);
+    // Ends the cubic segment before it with a slope of its own.
+    curve->KeySetInterpolation(3, Def::eInterpolationLinear);
+    curve->KeySetLeftDerivative(3, 7);
     const std::vector<double> times{0, 0.5, 1, 1.7, 2.5, 3, 3.5, 4};
     std::vector<float> before;
     for (const double time : times)
