@@ -5,7 +5,6 @@
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
-#include "fbxsdk/animation/fbxanimcurvefilterscale.h"
 #include "fbxsdk/animation/fbxanimcurvefilterscalecompensate.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
@@ -35,10 +34,7 @@ double Divisor(double value) {
 }
 
 void ScaleCurve(FbxAnimCurve& curve, double factor) {
-    if (std::abs(factor - 1.0) <= kSmallest) return;
-    FbxAnimCurveFilterScale filter;
-    filter.SetScale(factor);
-    filter.Apply(curve);
+    if (std::abs(factor - 1.0) > kSmallest) curve.KeyScaleValueAndTangent(static_cast<float>(factor));
 }
 
 // A node and its parent while the one's scaling is freed from the other's.

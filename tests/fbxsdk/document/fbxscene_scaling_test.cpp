@@ -32,12 +32,15 @@ TEST_F(FbxSceneScalingTest, JointsKeepTheirSizeWhenTheyInheritTheScalingAboveThe
             FbxAnimCurve* curve = joint->LclScaling.GetCurve(layer, "S", axis, true);
             for (const int second : {0, 1, 2})
                 curve->KeySetValue(curve->KeyAdd(Seconds(second)), 2.0f + float(second));
+            curve->KeySetTangentMode(0, FbxAnimCurveDef::eTangentUser);
+            curve->KeySetRightDerivative(0, 10.0f);
         }
         joints.push_back(parent = joint);
     }
     const auto measure = [&] {
         std::vector<FbxVector4> sizes;
-        for (const FbxTime& time : {FbxTime(FbxTime::kInfinite), Seconds(0), Seconds(1), Seconds(2)})
+        for (const FbxTime& time :
+             {FbxTime(FbxTime::kInfinite), Seconds(0), Seconds(0.4), Seconds(1), Seconds(2)})
             for (FbxNode* joint : joints)
                 sizes.push_back(
                     joint->EvaluateGlobalTransform(time, FbxNode::eSourcePivot, false, true).GetS());
