@@ -1,10 +1,13 @@
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "fbxsdk/base/fbxstringlist.h"
 #include "fbxsdk/objects/fbxcloneset.h"
+#include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxfindsource.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxcontrolpointweights.h"
@@ -41,9 +44,19 @@ bool FbxBlendShapeChannel::AddTargetShape(FbxShape* shape, double fullWeight) {
 }
 
 FbxShape* FbxBlendShapeChannel::RemoveTargetShape(FbxShape* shape) {
-    const int index = GetTargetShapeIndex(shape);
-    if (index < mFullWeights.GetCount()) mFullWeights.RemoveAt(index);
+    if (GetTargetShapeIndex(shape) < 0) throw std::runtime_error("Index is out of range!");
     return FbxRemovePart(*this, shape);
+}
+
+// However a target leaves, its weight goes with it: else those behind it would take their neighbours'.
+bool FbxBlendShapeChannel::ConnectNotify(const FbxConnectEvent& event) {
+    const FbxObject* shape = event.GetSrc().GetFbxObject();
+    if (event.GetType() == FbxConnectEvent::eDisconnect && event.GetDst() == RootProperty &&
+        event.GetSrc().IsRoot() && shape && shape->Is<FbxShape>() && !IsBeingDestroyed()) {
+        const int index = FbxFindSource<FbxShape>(*this, *shape);
+        if (index >= 0 && index < mFullWeights.GetCount()) mFullWeights.RemoveAt(index);
+    }
+    return FbxSubDeformer::ConnectNotify(event);
 }
 
 int FbxBlendShapeChannel::GetTargetShapeCount() const {

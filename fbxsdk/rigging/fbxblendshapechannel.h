@@ -49,6 +49,7 @@ public:
                      void* set = nullptr) const override;
     FbxStringList GetTypeFlags() const override;
     ESubDeformerType GetSubDeformerType() const override { return eBlendShapeChannel; }
+    bool ConnectNotify(const FbxConnectEvent& event) override;
 
     FbxPropertyT<double> DeformPercent;
 

@@ -1,6 +1,7 @@
 #include "fbxsdk/shading/fbxlayeredtexture.h"
 
 #include "fbxsdk/objects/fbxconnectevent.h"
+#include "fbxsdk/objects/fbxfindsource.h"
 
 namespace fbxsdk {
 
@@ -39,25 +40,6 @@ void FbxLayeredTexture::ResetInputData(int count) {
         input = {eNormal, 1.0};
 }
 
-// The place of the texture, the first one if it is connected repeatedly: that is the link that goes first.
-// Searched from both ends, since textures end in either order, thousands of them at a time.
-int FbxLayeredTexture::FindInput(const FbxObject& texture) const {
-    const int linkCount = texture.RootProperty.GetDstCount();
-    int found = -1;
-    for (int first = 0, last = GetSrcObjectCount<FbxTexture>() - 1; first <= last; ++first, --last) {
-        if (GetSrcObject<FbxTexture>(first) == &texture) return first;
-        if (GetSrcObject<FbxTexture>(last) != &texture) continue;
-        found = last;
-        // Looking for a second link to this object, unless the rest of the list is shorter.
-        if (linkCount > last - first) continue;
-        int links = 0;
-        for (int i = 0; i < linkCount; ++i)
-            links += texture.RootProperty.GetDst(i) == RootProperty;
-        if (links < 2) return last;
-    }
-    return found;
-}
-
 bool FbxLayeredTexture::ConnectNotify(const FbxConnectEvent& event) {
     const bool answer = FbxTexture::ConnectNotify(event);
     const FbxObject* input = event.GetSrc().IsRoot() ? event.GetSrc().GetFbxObject() : nullptr;
@@ -68,7 +50,7 @@ bool FbxLayeredTexture::ConnectNotify(const FbxConnectEvent& event) {
         // A copy has the settings before it has the inputs.
         if (mInputData.GetCount() < GetSrcObjectCount<FbxTexture>()) mInputData.Add({eNormal, 1.0});
     } else if (event.GetType() == FbxConnectEvent::eDisconnect) {
-        const int index = FindInput(*input);
+        const int index = FbxFindSource<FbxTexture>(*this, *input);
         if (HasInputData(index)) RemoveInputData(index);
     }
     return answer;

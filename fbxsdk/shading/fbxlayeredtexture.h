@@ -74,7 +74,6 @@ private:
     };
 
     bool HasInputData(int index) const { return index >= 0 && index < mInputData.GetCount(); }
-    int FindInput(const FbxObject& texture) const;
 
     FbxArray<InputData> mInputData;
 };

@@ -65,6 +65,18 @@ TEST_F(FbxBlendShapeTest, AFullWeightBelongsToItsTarget) {
     EXPECT_THROW(mChannel->RemoveTargetShape(mHalf), std::runtime_error);
 }
 
+TEST_F(FbxBlendShapeTest, AFullWeightGoesWithItsTarget) {
+    FbxShape* between = AddTarget("Between", 75.0);
+    AddTarget("Last", 120.0);
+    mHalf->Destroy();
+    EXPECT_EQ(mChannel->GetFullWeight(0), 100.0);
+    FbxBlendShapeChannel* other = FbxBlendShapeChannel::Create(mScene, "Other");
+    EXPECT_TRUE(between->SetBlendShapeChannel(other));
+    ASSERT_EQ(mChannel->GetTargetShapeCount(), 2);
+    EXPECT_EQ(mChannel->GetFullWeight(1), 120.0);
+    EXPECT_EQ(mChannel->GetFullWeightsCount(), 2);
+}
+
 TEST_F(FbxBlendShapeTest, ATargetWithoutFullWeightHasAHundred) {
     FbxShape* plain = FbxShape::Create(mScene, "Plain");
     EXPECT_TRUE(plain->SetBlendShapeChannel(mChannel));
