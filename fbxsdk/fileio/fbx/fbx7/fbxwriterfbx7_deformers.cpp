@@ -11,6 +11,7 @@
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxcache.h"
 #include "fbxsdk/rigging/fbxgeometryweightedmap.h"
+#include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/rigging/fbxvertexcachedeformer.h"
 
 namespace fbxsdk {
@@ -57,7 +58,7 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxBlendShapeChannel* channel) {
     return WriteVersioned(*this, channel, "Deformer", 100, [&] {
         mContainer->FieldWriteD("DeformPercent", channel->DeformPercent.Get());
         std::vector<double> fullWeights;
-        for (int i = 0, count = channel->GetTargetShapeCount(); i < count; ++i)
+        for (const int i : GetLinkedSources<FbxShape>(*channel))
             fullWeights.push_back(channel->GetFullWeight(i));
         FbxGeometryRecords(*mContainer).WriteNumbers("FullWeights", fullWeights);
     });

@@ -82,6 +82,19 @@ public:
     // Whether the file holds the object: it is savable, and its kind can be written and isn't left out by an
     // option.
     bool IsWritten(const FbxObject* object);
+    // The places of those sources of class T that the file links to the object. What it keeps beside each
+    // source is written for these alone, so that readers find it in step.
+    template <class T>
+    std::vector<int> GetLinkedSources(const FbxObject& object) {
+        std::vector<int> places;
+        const std::vector<T*> sources = object.GetSrcObjects<T>();
+        for (std::size_t i = 0; i < sources.size(); ++i) {
+            if (sources[i] != &object && IsWritten(sources[i]) &&
+                sources[i]->GetDocument() == object.GetDocument())
+                places.push_back(static_cast<int>(i));
+        }
+        return places;
+    }
     // An object that has nothing but properties.
     bool WriteGenericObject(FbxObject* object);
     // Opens the object's record; false, with nothing written, when the object refers to one without a name.

@@ -186,14 +186,7 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxLayeredTexture* texture) {
         mContainer->FieldWriteI("LayeredTexture", hasAlphas ? 101 : 100);
         WriteObjectPropertiesAndFlags(texture);
 
-        // The file holds a setting for each input that it links, so that readers find them in step.
-        std::vector<int> written;
-        const std::vector<FbxTexture*> inputs = texture->GetSrcObjects<FbxTexture>();
-        for (std::size_t i = 0; i < inputs.size(); ++i) {
-            if (inputs[i] != texture && IsWritten(inputs[i]) &&
-                inputs[i]->GetDocument() == texture->GetDocument())
-                written.push_back(static_cast<int>(i));
-        }
+        const std::vector<int> written = GetLinkedSources<FbxTexture>(*texture);
         mContainer->FieldWriteBegin("BlendModes");
         for (const int input : written) {
             FbxLayeredTexture::EBlendMode mode = FbxLayeredTexture::eNormal;

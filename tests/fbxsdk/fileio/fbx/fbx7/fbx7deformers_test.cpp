@@ -6,6 +6,7 @@
 #include "fbxsdk/rigging/fbxcache.h"
 #include "fbxsdk/rigging/fbxcluster.h"
 #include "fbxsdk/rigging/fbxgeometryweightedmap.h"
+#include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/rigging/fbxskin.h"
 #include "fbxsdk/rigging/fbxvertexcachedeformer.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
@@ -54,6 +55,16 @@ TEST_F(Fbx7DeformersTest, ReadsSkinsThatLackSomething) {
     EXPECT_EQ(skin->GetControlPointBlendWeights()[1], 1.0);
     EXPECT_EQ(skin->GetControlPointBlendWeights()[2], 0.0);
     EXPECT_EQ(Read<FbxSkin>("Version: 100\n" + blend, &FbxReaderFbxBase::ReadSkin)->GetSkinningType(), 0);
+}
+
+TEST_F(Fbx7DeformersTest, WritesFullWeightsForTheTargetsInTheFile) {
+    FbxBlendShapeChannel* channel = FbxBlendShapeChannel::Create(mScene, "Blink");
+    FbxShape* draft = FbxShape::Create(mScene, "Draft");
+    channel->AddTargetShape(draft, 25);
+    channel->AddTargetShape(FbxShape::Create(mScene, "Closed"), 80);
+    EXPECT_NE(Record(channel).find("FullWeights:*2 {\na:25,80\n}"), std::string::npos);
+    draft->SetObjectFlags(FbxObject::eSavable, false);
+    EXPECT_NE(Record(channel).find("FullWeights:*1 {\na:80\n}"), std::string::npos);
 }
 
 TEST_F(Fbx7DeformersTest, HoldsTheMatricesRelativeToTheLink) {
