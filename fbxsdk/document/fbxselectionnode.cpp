@@ -18,6 +18,17 @@ bool FbxSelectionNode::IsValid() const {
     return GetSrcObjectCount() > 0;
 }
 
+FbxObject& FbxSelectionNode::Copy(const FbxObject& other) {
+    if (!Copyable(other)) return *this;
+    FbxObject::Copy(other);
+    const auto& node = static_cast<const FbxSelectionNode&>(other);
+    mIsTheNodeInSet = node.mIsTheNodeInSet;
+    mVertexIndexArray = node.mVertexIndexArray;
+    mEdgeIndexArray = node.mEdgeIndexArray;
+    mPolygonIndexArray = node.mPolygonIndexArray;
+    return *this;
+}
+
 bool FbxSelectionNode::ConnectNotify(const FbxConnectEvent& event) {
     // The object took itself away: it is being destroyed, or no longer wants to be selected.
     if (event.GetType() == FbxConnectEvent::eDisconnected &&

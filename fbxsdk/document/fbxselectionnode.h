@@ -28,6 +28,8 @@ public:
     FbxArray<int>* const mSubTypeSelectArray[eSelectTypeCount] = {&mVertexIndexArray, &mEdgeIndexArray,
                                                                   &mPolygonIndexArray};
 
+    FbxObject& Copy(const FbxObject& other) override;
+
 protected:
     bool ConnectNotify(const FbxConnectEvent& event) override;
 };

@@ -33,6 +33,19 @@ TEST_F(SelectionSetTest, PointsAtOneObject) {
     EXPECT_FALSE(FbxSelectionNode::Create(mManager, "")->IsValid());
 }
 
+TEST_F(SelectionSetTest, AClonedNodeSelectsTheSameParts) {
+    mNode->mIsTheNodeInSet = true;
+    mNode->mVertexIndexArray.Add(1);
+    mNode->mEdgeIndexArray.Add(2);
+    mNode->mPolygonIndexArray.Add(3);
+    const auto* clone = static_cast<FbxSelectionNode*>(mNode->Clone());
+    EXPECT_TRUE(clone->mIsTheNodeInSet);
+    for (int type = 0; type < FbxSelectionNode::eSelectTypeCount; ++type) {
+        ASSERT_EQ(clone->mSubTypeSelectArray[type]->GetCount(), 1);
+        EXPECT_EQ((*clone->mSubTypeSelectArray[type])[0], type + 1);
+    }
+}
+
 TEST_F(SelectionSetTest, ANodeWithoutObjectLeavesItsSet) {
     mObject->Destroy();
     EXPECT_FALSE(mNode->IsValid());
