@@ -114,10 +114,12 @@ bool FbxReaderFbxBase::ReadMarker(FbxMarker* marker) {
     marker->Color.Set(color);
     if (marker->GetType() != FbxMarker::eIKEffector) return true;
 
-    marker->SetDefaultIKReachTranslation(mContainer->FieldReadD("IKReachTranslation"));
-    marker->SetDefaultIKReachRotation(mContainer->FieldReadD("IKReachRotation"));
-    marker->SetDefaultIKPull(mContainer->FieldReadD("IKPull"));
-    marker->SetDefaultIKPullHips(mContainer->FieldReadD("IKPullHips"));
+    // Without a record it keeps its values, which may be those of the marker that it refers to.
+    const auto read = [&](const char* name, double value) { return mContainer->FieldReadD(name, value); };
+    marker->SetDefaultIKReachTranslation(read("IKReachTranslation", marker->GetDefaultIKReachTranslation()));
+    marker->SetDefaultIKReachRotation(read("IKReachRotation", marker->GetDefaultIKReachRotation()));
+    marker->SetDefaultIKPull(read("IKPull", marker->GetDefaultIKPull()));
+    marker->SetDefaultIKPullHips(read("IKPullHips", marker->GetDefaultIKPullHips()));
     return true;
 }
 
@@ -145,12 +147,11 @@ bool FbxReaderFbxBase::ReadCamera(FbxCamera* camera) {
     ReadDouble3(*mContainer, "Position", camera->Position);
     ReadDouble3(*mContainer, "Up", camera->UpVector);
     ReadDouble3(*mContainer, "LookAt", camera->InterestPosition);
-    camera->ShowInfoOnMoving.Set(mContainer->FieldReadB("ShowInfoOnMoving", true));
-    camera->ShowAudio.Set(mContainer->FieldReadB("ShowAudio", false));
-    FbxDouble3 audioColor(0.0, 1.0, 0.0);
-    mContainer->FieldRead3D("AudioColor", audioColor.Buffer());
-    camera->AudioColor.Set(audioColor);
-    camera->OrthoZoom.Set(mContainer->FieldReadD("CameraOrthoZoom", 1.0));
+    // Without a record it keeps its values, which may be those of the camera that it refers to.
+    camera->ShowInfoOnMoving.Set(mContainer->FieldReadB("ShowInfoOnMoving", camera->ShowInfoOnMoving.Get()));
+    camera->ShowAudio.Set(mContainer->FieldReadB("ShowAudio", camera->ShowAudio.Get()));
+    ReadDouble3(*mContainer, "AudioColor", camera->AudioColor);
+    ReadDouble(*mContainer, "CameraOrthoZoom", camera->OrthoZoom);
     return true;
 }
 

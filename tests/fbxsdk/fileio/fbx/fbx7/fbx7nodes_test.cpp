@@ -43,10 +43,11 @@ protected:
         return node;
     }
     template <class T>
-    T* ReadAttribute(const char* subType, const std::string& records, std::int64_t id = 1) {
+    T* ReadAttribute(const char* subType, const std::string& records, std::int64_t id = 1,
+                     FbxObject* reference = nullptr) {
         FbxNodeAttribute* attribute = nullptr;
         ReadFrom(records, mScene, [&](FbxReaderFbx7_Impl& reader) {
-            attribute = reader.ReadNodeAttribute(subType, "Read", id, nullptr);
+            attribute = reader.ReadNodeAttribute(subType, "Read", id, reference);
         });
         return attribute && attribute->Is<T>() ? static_cast<T*>(attribute) : nullptr;
     }
@@ -172,6 +173,34 @@ TEST_F(Fbx7NodesTest, ReadsAttributesInTheirOlderForms) {
 }
 
 // The file names the class: it must be one of attributes.
+// A file leaves out what equals the values of the object referred to.
+TEST_F(Fbx7NodesTest, LeavesReferencesTheValuesThatTheirRecordsLack) {
+    auto* marker = NewAttribute<FbxMarker>("Marker");
+    marker->SetType(FbxMarker::eIKEffector);
+    marker->SetDefaultIKReachTranslation(0.25);
+    marker->SetDefaultIKReachRotation(0.5);
+    marker->SetDefaultIKPull(0.75);
+    marker->SetDefaultIKPullHips(1.0);
+    const auto* effector = ReadAttribute<FbxMarker>("IKEffector", "", 1, marker);
+    ASSERT_TRUE(effector);
+    EXPECT_EQ(effector->GetDefaultIKReachTranslation(), 0.25);
+    EXPECT_EQ(effector->GetDefaultIKReachRotation(), 0.5);
+    EXPECT_EQ(effector->GetDefaultIKPull(), 0.75);
+    EXPECT_EQ(effector->GetDefaultIKPullHips(), 1.0);
+
+    auto* original = NewAttribute<FbxCamera>("Camera");
+    original->ShowInfoOnMoving.Set(false);
+    original->ShowAudio.Set(true);
+    original->AudioColor.Set(FbxDouble3(1.0, 2.0, 3.0));
+    original->OrthoZoom.Set(2.5);
+    const auto* camera = ReadAttribute<FbxCamera>("Camera", "", 1, original);
+    ASSERT_TRUE(camera);
+    EXPECT_FALSE(camera->ShowInfoOnMoving.Get());
+    EXPECT_TRUE(camera->ShowAudio.Get());
+    EXPECT_EQ(camera->AudioColor.Get(), FbxDouble3(1.0, 2.0, 3.0));
+    EXPECT_EQ(camera->OrthoZoom.Get(), 2.5);
+}
+
 TEST_F(Fbx7NodesTest, MakesNothingButAttributes) {
     const int count = mManager->GetDocumentCount();
     for (const char* subType : {"FbxScene", "FbxNode", "FbxDocument", "FbxObject"})
