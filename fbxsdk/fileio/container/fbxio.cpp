@@ -192,6 +192,8 @@ void FbxIO::InternalImpl::BeginCreate(FbxWriter* writer, bool binary, bool encry
     project.binary = binary;
     project.encrypted = encrypted && binary;
     project.fileVersion = ToWritableVersion(version);
+    // Older files can't say that their times aren't in the legacy unit.
+    timeCodeDefinition = project.fileVersion < 7700 ? kLegacyTicks : FbxTCGetDefinition();
 }
 
 bool FbxIO::InternalImpl::FailToCreate() {

@@ -95,7 +95,7 @@ int FbxIO::GetTCDefinition() const {
 }
 
 bool FbxIO::NeedTCConversion() const {
-    return mImpl->project.fileVersion != 7600 && mImpl->timeCodeDefinition == 127;
+    return mImpl->project.fileVersion != 7600 && mImpl->timeCodeDefinition == InternalImpl::kLegacyTicks;
 }
 
 bool FbxIO::ProjectWriteHeader(FbxIOFileHeaderInfo* headerInfo) {

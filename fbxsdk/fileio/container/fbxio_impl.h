@@ -43,6 +43,9 @@ public:
     InternalImpl(BinaryType binaryType, FbxStatus& callersStatus);
     ~InternalImpl();
 
+    // The time-code definition of files whose times are in the legacy unit.
+    static constexpr int kLegacyTicks = 127;
+
     // ---- Settings, kept from project to project.
     const BinaryType type;
     FbxStatus& status;

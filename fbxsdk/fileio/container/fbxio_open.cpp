@@ -201,6 +201,8 @@ bool FbxIO::ProjectReadHeader(bool strict, bool wholeFileCheck, bool openMainSec
         headerInfo->mDefaultRenderResolution.mIsOK = false;
     }
     impl.content.SetStream(project.stream.get());
+    // Unless the header extension says otherwise.
+    impl.timeCodeDefinition = InternalImpl::kLegacyTicks;
     std::uint64_t position = 0;
     project.binary = impl.BinaryReadHeader(position);
     if (!project.binary && !impl.ASCIIReadHeader()) {

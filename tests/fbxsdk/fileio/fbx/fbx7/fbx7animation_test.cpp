@@ -3,6 +3,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxtimecode.h"
 #include "fbxsdk/document/fbxaudio.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
@@ -79,6 +80,23 @@ TEST_F(Fbx7AnimationTest, Version2011GetsKeysThatItKnows) {
     ASSERT_EQ(back->KeyGetCount(), 3);
     EXPECT_EQ(back->KeyGetTangentMode(1) & FbxAnimCurveDef::eTangentUser, FbxAnimCurveDef::eTangentUser);
     EXPECT_NEAR(back->KeyGetLeftDerivative(1), slope, 1e-4);
+}
+
+// Only files of version 7.7 say which ticks they hold; an exporter that chose others resets the choice at its
+// end.
+TEST_F(Fbx7AnimationTest, KeysKeepTheirTimesWhateverTicksWereChosen) {
+    AddCurve(NewNode("Node", mScene->GetRootNode()), NewStack("Take"), {1});
+    for (const char* version : {"FBX201400", "FBX202000"}) {
+        for (const int read : {0, 127}) {
+            SCOPED_TRACE(std::string(version) + " " + std::to_string(read));
+            FbxTCSetDefinition(0);
+            Saved(mScene, kBinaryFbx, version);
+            FbxTCSetDefinition(read);
+            EXPECT_EQ(Reloaded()->GetSrcObject<FbxAnimCurve>()->KeyGetTime(0).Get(),
+                      FbxTime::kTicksPerSecond);
+        }
+    }
+    FbxTCSetDefinition(127);
 }
 
 // Their files have other names for the angles of a light.
