@@ -46,6 +46,11 @@ bool FbxReaderFbx7_Impl::ReadNode(FbxNode* node, const char*, const KTypeReadRef
     ReadNodeCullingType(node);
     ReadNodeTarget(node);
     ReadPropertiesAndFlags(node);
+    if (node->GetReferenceTo()) {
+        // It was made with the pivots of the other node, and may have none of its own.
+        node->Reset();
+        node->PivotSetToMBTransform(FbxNode::eSourcePivot);
+    }
     node->UpdatePivotsAndLimitsFromProperties();
     return true;
 }

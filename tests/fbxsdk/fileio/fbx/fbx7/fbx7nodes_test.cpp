@@ -201,6 +201,21 @@ TEST_F(Fbx7NodesTest, LeavesReferencesTheValuesThatTheirRecordsLack) {
     EXPECT_EQ(camera->OrthoZoom.Get(), 2.5);
 }
 
+TEST_F(Fbx7NodesTest, TakesThePivotsOfTheOriginalOffReferencesWithoutAny) {
+    const auto set = FbxNode::eSourcePivot;
+    FbxNode* original = NewNode("Original");
+    original->SetPreRotation(set, FbxVector4(30.0, 0.0, 0.0));
+    original->SetRotationActive(true);
+    original->UpdatePropertiesFromPivotsAndLimits();
+    FbxNode* reference = static_cast<FbxNode*>(original->Clone(FbxObject::eReferenceClone, mScene));
+    ASSERT_EQ(reference->GetPreRotation(set)[0], 30.0);
+    ReadFrom("Properties70:{\nP:\"PreRotation\",\"Vector3D\",\"Vector\",\"\",0,0,0\n}\n", mScene,
+             [&](FbxReaderFbx7_Impl& reader) { reader.ReadNode(reference, "Read", KTypeReadReferences()); });
+    EXPECT_EQ(reference->GetPreRotation(set)[0], 0.0);
+    EXPECT_EQ(reference->EvaluateLocalTransform(), FbxAMatrix());
+    EXPECT_EQ(original->GetPreRotation(set)[0], 30.0);
+}
+
 TEST_F(Fbx7NodesTest, MakesNothingButAttributes) {
     const int count = mManager->GetDocumentCount();
     for (const char* subType : {"FbxScene", "FbxNode", "FbxDocument", "FbxObject"})
