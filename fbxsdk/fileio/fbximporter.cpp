@@ -1,5 +1,7 @@
 #include "fbxsdk/fileio/fbximporter.h"
 
+#include <algorithm>
+
 #include "fbxsdk/base/fbxfile.h"
 #include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/base/fbxstream.h"
@@ -165,7 +167,8 @@ bool FbxImporter::ImportProcess(FbxDocument* document) {
     mProgress.Reset();
     if (IsFBX()) {
         if (mReader->GetReadOptions(true)) {
-            GatherOptionsInformation();
+            // A caller who has asked for the takes may hold them, and has chosen among them.
+            mOptionsGathered ? HandOverTakeChoices() : GatherOptionsInformation();
         } else {
             mStatus.SetCode(FbxStatus::eUnknownError);
         }
@@ -241,6 +244,17 @@ void FbxImporter::GatherOptionsInformation() {
     if (mIOSettings) {
         mActiveAnimStackName =
             mIOSettings->GetStringProp("Import|AdvOptGrp|FileFormat|Fbx|Current_Take_Name", FbxString());
+    }
+}
+
+void FbxImporter::HandOverTakeChoices() {
+    const FbxArray<FbxTakeInfo*>* takeInfos = mReader->GetTakeInfo();
+    const std::size_t count = takeInfos ? static_cast<std::size_t>(takeInfos->GetCount()) : 0;
+    for (std::size_t i = 0; i < std::min(count, mTakeInfos.size()); ++i) {
+        FbxTakeInfo& takeInfo = *(*takeInfos)[static_cast<int>(i)];
+        takeInfo.mSelect = mTakeInfos[i]->mSelect;
+        takeInfo.mImportOffset = mTakeInfos[i]->mImportOffset;
+        takeInfo.mImportOffsetType = mTakeInfos[i]->mImportOffsetType;
     }
 }
 

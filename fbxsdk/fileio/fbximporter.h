@@ -50,7 +50,8 @@ class FbxImporter : public FbxIOBase {
                                     double& height) const;
     FbxIOFileHeaderInfo* GetFileHeaderInfo();
 
-    // These read the source's options on first use.
+    // These read the source's options on first use. The takes are the importer's: what is chosen in them
+    // counts for the next import.
     int GetAnimStackCount();
     FbxTakeInfo* GetTakeInfo(int index);
     FbxString GetActiveAnimStackName();
@@ -88,6 +89,8 @@ private:
     bool ImportProcess(FbxDocument* document);
     bool EnsureReader();
     void GatherOptionsInformation();
+    // Which takes to import, and where to put them, for the reader that is about to.
+    void HandOverTakeChoices();
     bool EnsureOptionsInformation();
     void TakeSceneInfo(FbxDocument* document);
 

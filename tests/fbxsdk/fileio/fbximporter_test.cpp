@@ -193,6 +193,22 @@ TEST_F(FbxImporterTest, AsksForTheOptionsOnce) {
     ExpectStatus(FbxStatus::eOk, "");
 }
 
+TEST_F(FbxImporterTest, LeavesTheChoiceOfTakesToTheCaller) {
+    ReaderScript script;
+    const int id = ScriptedReader::Register(*mManager, script, true);
+    FbxTakeInfo walk, run;
+    script.mTakeInfos.Add(&walk);
+    script.mTakeInfos.Add(&run);
+    script.mRead = [&](FbxDocument*) { return !walk.mSelect && run.mImportOffset == FbxTime(5); };
+    ASSERT_TRUE(mImporter->Initialize("a.script", id, mSettings));
+    FbxTakeInfo* chosen = mImporter->GetTakeInfo(0);
+    ASSERT_TRUE(chosen);
+    chosen->mSelect = false;
+    mImporter->GetTakeInfo(1)->mImportOffset = FbxTime(5);
+    EXPECT_TRUE(mImporter->Import(mScene));
+    EXPECT_EQ(mImporter->GetTakeInfo(0), chosen);
+}
+
 TEST_F(FbxImporterTest, ListsTheStacksOfAFile) {
     ASSERT_TRUE(mImporter->Initialize(WriteScene().c_str(), -1, mSettings));
     ASSERT_EQ(mImporter->GetAnimStackCount(), 1);
