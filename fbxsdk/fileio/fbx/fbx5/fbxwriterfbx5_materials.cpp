@@ -64,16 +64,19 @@ FbxDouble3 GetValue(const FbxSurfaceMaterial& material, const Fbx7OlderChannel& 
     const FbxProperty factorProperty =
         channel.mFactor ? material.RootProperty.Find(channel.mFactor, false) : FbxProperty();
     const double factor = GetOr(factorProperty, 1.0);
+    // Of a colour that the file has no place for.
+    const auto getStrength = [&] {
+        if (!value.IsValid() && !factorProperty.IsValid()) return 0.0;
+        const FbxDouble3 color = GetOr(value, FbxDouble3(1.0, 1.0, 1.0));
+        return factor * (color[0] + color[1] + color[2]) / 3.0;
+    };
     switch (channel.mForm) {
         case Fbx7OlderChannel::eNumber:
             return {GetOr(value, 0.0), 0.0, 0.0};
         case Fbx7OlderChannel::eReflectivity:
-            return {GetOr(factorProperty, 0.0), 0.0, 0.0};
-        case Fbx7OlderChannel::eOpacity: {
-            if (!value.IsValid() && !factorProperty.IsValid()) return {1.0, 0.0, 0.0};
-            const FbxDouble3 color = GetOr(value, FbxDouble3(1.0, 1.0, 1.0));
-            return {1.0 - factor * (color[0] + color[1] + color[2]) / 3.0, 0.0, 0.0};
-        }
+            return {getStrength(), 0.0, 0.0};
+        case Fbx7OlderChannel::eOpacity:
+            return {1.0 - getStrength(), 0.0, 0.0};
         default: {
             const FbxDouble3 color = GetOr(value, FbxDouble3());
             return {color[0] * factor, color[1] * factor, color[2] * factor};

@@ -79,7 +79,8 @@ TEST_F(Fbx5ShadingTest, MaterialsKeepWhatTheyLookLike) {
     skin->Shininess.Set(25.0);
     skin->TransparentColor.Set(FbxDouble3(1.0, 1.0, 1.0));
     skin->TransparencyFactor.Set(0.25);
-    skin->ReflectionFactor.Set(0.125);
+    skin->Reflection.Set(FbxDouble3(0.5, 0.5, 0.5));
+    skin->ReflectionFactor.Set(0.25);
     mWriterImpl->mAnimatedChannels[skin].mDiffuse = true;
     mWriterImpl->mAnimatedChannels[skin].mOpacity = true;
     const std::string text = Write(skin);
@@ -105,6 +106,9 @@ TEST_F(Fbx5ShadingTest, OtherMaterialsAreWrittenAsFarAsTheyGo) {
     EXPECT_NE(matt.find("Specular:0,0,0\nEmissive:0,0,0\nShininess:0\nAlpha:1\nReflectivity:0\n"),
               std::string::npos)
         << matt;
+    // What reflects nothing must not come back as a mirror.
+    const std::string plain = Write(FbxSurfacePhong::Create(mScene, "Plain"));
+    EXPECT_NE(plain.find("\nReflectivity:0\n"), std::string::npos) << plain;
     FbxSurfaceMaterial* toon = FbxSurfaceMaterial::Create(mScene, "Toon");
     EXPECT_NE(Write(toon).find("Diffuse:0,0,0\nSpecular:0,0,0\nEmissive:0,0,0\nShininess:0\nAlpha:1\n"),
               std::string::npos);
