@@ -11,6 +11,7 @@
 #include "fbxsdk/fileio/fbx/fbx5/fbx5shading.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5_impl.h"
 #include "fbxsdk/fileio/fbx/fbxmediafiles.h"
+#include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
@@ -54,6 +55,16 @@ bool FbxReaderFbx5_Impl::ReadMedia(FbxScene& scene) {
         texture->SetRelativeFileName(names.mRelativeFileName);
     }
     NameMediaFiles(scene, files);
+    for (FbxCamera* camera : scene.GetSrcObjects<FbxCamera>()) {
+        const char* mediaName = camera->GetBackgroundMediaName();
+        if (!mediaName || !files.contains(mediaName)) continue;
+        // Newer files have the picture behind a camera as a texture, and no other name for it.
+        const char* fileName = camera->GetBackgroundFileName();
+        FbxFileTexture* texture = FbxFileTexture::Create(&scene, FbxPathUtils::GetFileName(fileName, false));
+        texture->SetFileName(fileName);
+        texture->SetRelativeFileName(relativeFiles[mediaName]);
+        camera->BackgroundTexture.ConnectSrcObject(texture);
+    }
     return true;
 }
 

@@ -425,6 +425,30 @@ Model: "A" {
 }
 
 // A take finds them by their names.
+TEST_P(Fbx5PicturesTest, CamerasKeepThePictureBehindThemInNewerFiles) {
+    ReadInto(R"(Model: "Eye" {
+	Version: 194
+	Type: "Camera"
+	Version: 220
+	Media: "Sky"
+}
+Media: {
+	Video: {
+		Video: "Sky" {
+			Type: "Clip"
+			Filename: "/pictures/sky.png"
+		}
+	}
+}
+)");
+    Saved(mScene, kBinaryFbx, "");
+    const FbxNode* eye = Reloaded()->GetRootNode()->FindChild("Eye");
+    ASSERT_TRUE(eye && eye->GetCamera());
+    const auto* sky = eye->GetCamera()->BackgroundTexture.GetSrcObject<FbxFileTexture>();
+    ASSERT_TRUE(sky);
+    EXPECT_STREQ(sky->GetFileName(), "/pictures/sky.png");
+}
+
 TEST_P(Fbx5PicturesTest, AnimatedMaterialsStayApartUnlessTheyHaveOneName) {
     std::string records;
     for (const char* name : {"Shared", "Shared", "Other", "Still", "Quiet"}) {
