@@ -63,8 +63,13 @@ void FbxBlockPool::AddFreshBlocks(Page& page) {
 FbxBlockPool::Page* FbxBlockPool::TakePage(std::size_t sizeClass) {
     Chunk* chunk = mChunks ? mChunks : MakeChunk();
     Page* page = chunk->mEmptyPages;
-    chunk->mEmptyPages = page->mNext;
-    if (!chunk->mEmptyPages) Unlink(mChunks, chunk);
+    if (page) {
+        chunk->mEmptyPages = page->mNext;
+    } else {
+        page = PageAt(chunk->mFresh);
+        chunk->mFresh += kPageSize;
+    }
+    if (!chunk->HasRoom()) Unlink(mChunks, chunk);
     if (chunk->mUsedCount++ == 0) mEmptySize -= chunk->mSize;
     const auto address = reinterpret_cast<std::uintptr_t>(page);
     const auto front = static_cast<std::uint32_t>(address % kPageSize + sizeof(Page));
@@ -76,19 +81,12 @@ FbxBlockPool::Page* FbxBlockPool::TakePage(std::size_t sizeClass) {
 
 FbxBlockPool::Chunk* FbxBlockPool::MakeChunk() {
     const std::size_t size = std::clamp(mSize, kSmallestChunk, kLargestChunk);
-    void* memory = FbxMalloc(size);
-    FbxPreferLargePages(memory, size);
-    auto* chunk = ::new (memory) Chunk{};
+    // The pages begin with a large page of the system. What lies before and after them is never touched.
+    auto* chunk = ::new (FbxMalloc(sizeof(Chunk) + kFbxLargePage + size)) Chunk{};
+    chunk->mFresh = (reinterpret_cast<std::uintptr_t>(chunk + 1) + kFbxLargePage - 1) & ~(kFbxLargePage - 1);
+    chunk->mEnd = chunk->mFresh + size;
     chunk->mSize = size;
-    const auto end = reinterpret_cast<std::uintptr_t>(memory) + size;
-    const auto first = reinterpret_cast<std::uintptr_t>(chunk + 1);
-    // The last page first, so that they are used from the front.
-    for (std::uintptr_t page = end & ~std::uintptr_t{kPageSize - 1}; page >= first + kPageSize;) {
-        page -= kPageSize;
-        Page* empty = ::new (PageAt(page)) Page{};
-        empty->mNext = chunk->mEmptyPages;
-        chunk->mEmptyPages = empty;
-    }
+    FbxPreferLargePages(reinterpret_cast<void*>(chunk->mFresh), size);
     Link(mChunks, chunk);
     mSize += size;
     mEmptySize += size;
@@ -109,7 +107,7 @@ void FbxBlockPool::Release(void* block, std::size_t size) {
 void FbxBlockPool::GiveBack(Page* page) {
     if (page->mHasRoom) Unlink(mPages[page->mBlockSize / kAlignment], page);
     Chunk* chunk = page->mChunk;
-    if (!chunk->mEmptyPages) Link(mChunks, chunk);
+    if (!chunk->HasRoom()) Link(mChunks, chunk);
     page->mNext = chunk->mEmptyPages;
     chunk->mEmptyPages = page;
     if (--chunk->mUsedCount > 0) return;
@@ -128,14 +126,6 @@ void FbxBlockPool::FreeEmptyChunks() {
         FbxFree(chunk);
     }
     mSize = mEmptySize = 0;
-}
-
-void FbxPreferLargePages(void* block, std::size_t size) {
-    constexpr std::uintptr_t kLargePage = 2 * 1024 * 1024;
-    const auto address = reinterpret_cast<std::uintptr_t>(block);
-    const std::uintptr_t start = (address + kLargePage - 1) & ~(kLargePage - 1);
-    const std::uintptr_t end = (address + size) & ~(kLargePage - 1);
-    if (start < end) madvise(reinterpret_cast<void*>(start), end - start, MADV_HUGEPAGE);
 }
 
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)

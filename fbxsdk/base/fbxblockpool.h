@@ -7,6 +7,8 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "fbxsdk/base/fbxlargepages.h"
+
 namespace fbxsdk {
 
 class FbxBlockPool {
@@ -48,14 +50,18 @@ private:
         Chunk* mPrevious;
         Chunk* mNext;
         Page* mEmptyPages;
+        // Between these no page was ever used.
+        std::uintptr_t mFresh;
+        std::uintptr_t mEnd;
         std::size_t mSize;
         std::uint32_t mUsedCount;
+        bool HasRoom() const { return mEmptyPages || mFresh < mEnd; }
     };
 
     static constexpr std::size_t kAlignment = 16;
     static constexpr std::size_t kPageSize = 64 * 1024;
     // Each chunk is as large as all before it together, within these bounds.
-    static constexpr std::size_t kSmallestChunk = 1024 * 1024;
+    static constexpr std::size_t kSmallestChunk = kFbxLargePage;
     static constexpr std::size_t kLargestChunk = 16 * 1024 * 1024;
     // Of what no block uses this much waits for the next scene.
     static constexpr std::size_t kMaxEmptySize = 64 * 1024 * 1024;
@@ -83,10 +89,6 @@ private:
     std::size_t mSize = 0;
     std::size_t mEmptySize = 0;
 };
-
-// Asks the system for large pages, which make new memory several times as cheap to touch. For blocks of many
-// megabytes; without large pages nothing happens.
-void FbxPreferLargePages(void* block, std::size_t size);
 
 // The pool of all objects and of what belongs to them. Where a sanitizer looks for mistakes each block comes
 // from FbxMalloc.

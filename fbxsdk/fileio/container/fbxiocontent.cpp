@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "fbxsdk/base/fbxblockpool.h"
 #include "fbxsdk/fileio/container/fbxchainedfile.h"
 
 namespace fbxsdk {
@@ -24,10 +23,7 @@ std::string_view FbxIOContent::Load(std::uint64_t end) {
     end = std::min(end, mSize);
     if (end > mLoaded) {
         // Not initialised: the system gives memory only to what is really read.
-        if (!mBytes) {
-            mBytes.reset(new char[mSize]);
-            FbxPreferLargePages(mBytes.get(), mSize);
-        }
+        if (!mBytes) mBytes = {FbxLargePageAllocator<char>().allocate(mSize), Release{mSize}};
         mStream->Seek(static_cast<std::int64_t>(mLoaded));
         // A caller's stream may hand out less at a time than it is asked for.
         while (std::size_t got = mStream->Read(mBytes.get() + mLoaded, end - mLoaded))

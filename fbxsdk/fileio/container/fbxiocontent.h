@@ -6,6 +6,8 @@
 #include <memory>
 #include <string_view>
 
+#include "fbxsdk/base/fbxlargepages.h"
+
 namespace fbxsdk {
 
 class FbxChainedFile;
@@ -25,8 +27,13 @@ public:
     std::string_view LoadAll() { return Load(mSize); }
 
 private:
+    struct Release {
+        std::uint64_t mSize;
+        void operator()(char* bytes) const { FbxLargePageAllocator<char>().deallocate(bytes, mSize); }
+    };
+
     FbxChainedFile* mStream = nullptr;
-    std::unique_ptr<char[]> mBytes;
+    std::unique_ptr<char[], Release> mBytes{nullptr, Release{0}};
     std::uint64_t mSize = 0;
     std::uint64_t mLoaded = 0;
 };

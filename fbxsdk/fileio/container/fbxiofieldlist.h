@@ -11,6 +11,8 @@
 #include <string_view>
 #include <vector>
 
+#include "fbxsdk/base/fbxlargepages.h"
+
 namespace fbxsdk {
 
 class FbxIOBraces;
@@ -153,7 +155,7 @@ private:
 
     FbxIOSource mSource;
     std::uint64_t mEnd = 0;
-    std::vector<FbxIOFieldInstance> mRecords;
+    std::vector<FbxIOFieldInstance, FbxLargePageAllocator<FbxIOFieldInstance>> mRecords;
     Texts mTexts;
     std::vector<FbxIOField> mFields;
     bool mIsSorted = true;
