@@ -10,6 +10,7 @@
 #include <functional>
 #include <numeric>
 #include <random>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -102,9 +103,10 @@ std::string Raw(const Values&... values) {
     return bytes;
 }
 
-// An archive with one mesh, whose points change in every sample.
-void WriteArchive(const std::vector<float>& points) {
-    std::ofstream file(kFolder + "/points.abc", std::ios::binary);
+// An archive with meshes side by side that share their points, which change in every sample.
+void WriteArchive(const char* name, unsigned meshes, std::uint16_t sampleCount,
+                  std::span<const float> points) {
+    std::ofstream file(kFolder + "/" + name, std::ios::binary);
     std::uint64_t end = 0;
     const auto put = [&](const void* bytes, std::uint64_t size) {
         file.write(static_cast<const char*>(bytes), static_cast<std::streamsize>(size));
@@ -126,7 +128,7 @@ void WriteArchive(const std::vector<float>& points) {
 
     put("Ogawa\xFF\0\1\0\0\0\0\0\0\0", 16);
     std::vector<std::uint64_t> samples;
-    for (unsigned i = 0; i < kSamples; ++i) {
+    for (unsigned i = 0; i < sampleCount; ++i) {
         // A checksum, the numbers, and no dimensions.
         samples.push_back(data(std::string(16, '\0'), points.size() * 4));
         put(points.data(), points.size() * 4);
@@ -135,16 +137,22 @@ void WriteArchive(const std::vector<float>& points) {
     constexpr std::uint32_t kVectors = 2 | 1 << 2 | ogawa::kFloat32POD << 4 | 3 << 12;
     const std::uint64_t positions = group(samples);
     const std::uint64_t geometry =
-        group({positions, data(Raw(kVectors, std::uint16_t{kSamples}, std::uint16_t{1}) + "P")});
+        group({positions, data(Raw(kVectors, sampleCount, std::uint16_t{1}) + "P")});
     const std::uint64_t properties = group({geometry, data(Raw(0u, '\5') + ".geom")});
     const std::uint64_t mesh = group({properties, kData});
     const std::string schema = "schema=" + std::string(ogawa::IPolyMesh::kTitle);
-    const std::uint64_t top =
-        group({0, mesh,
-               data(Raw(4u) + "mesh" + Raw('\xFF', static_cast<std::uint32_t>(schema.size())) + schema +
-                    std::string(32, '\0'))});
-    const std::uint64_t root =
-        group({data(Raw(0)), data(Raw(10000)), top, kData, data(Raw(kSamples, 1.0 / 30, 1u, 0.0)), kData});
+    std::vector<std::uint64_t> children = {0};
+    std::string headers;
+    for (unsigned i = 0; i < meshes; ++i) {
+        const std::string title = "mesh" + std::to_string(i);
+        children.push_back(mesh);
+        headers += Raw(static_cast<std::uint32_t>(title.size())) + title +
+                   Raw('\xFF', static_cast<std::uint32_t>(schema.size())) + schema;
+    }
+    children.push_back(data(headers + std::string(32, '\0')));
+    const std::uint64_t top = group(children);
+    const std::uint64_t root = group({data(Raw(0)), data(Raw(10000)), top, kData,
+                                      data(Raw(std::uint32_t{sampleCount}, 1.0 / 30, 1u, 0.0)), kData});
     file.seekp(8);
     put(&root, sizeof root);
     Expect(file.good(), "write the archive");
@@ -186,7 +194,7 @@ void MeasureReading(const char* name, FbxCache::EFileFormat format, const char* 
     // Only archives number their channels when somebody asks for them.
     const auto open = [&] {
         Expect(cache->OpenFileForRead(), "open");
-        if (format == FbxCache::eAlembic) Expect(cache->GetChannelIndex("/mesh[P]") == 0, "find the mesh");
+        if (format == FbxCache::eAlembic) Expect(cache->GetChannelIndex("/mesh0[P]") == 0, "find the mesh");
     };
     const double growth = PeakGrowth([&] {
         open();
@@ -228,6 +236,20 @@ void MeasureGrowth(const std::vector<float>& points) {
         });
     }
     Report("20,000 samples of 100 points / 10,000", seconds[1] / seconds[0], "x", 2.3);
+
+    for (const unsigned meshes : {10000u, 40000u}) {
+        WriteArchive("many.abc", meshes, 2, std::span(points).first(3));
+        Cache cache(FbxCache::eAlembic, "many.abc");
+        seconds[meshes / 40000] = Best([&] {
+            Expect(cache->OpenFileForRead(), "open");
+            for (unsigned i = 0; i < meshes; ++i) {
+                const int channel = cache->GetChannelIndex(("/mesh" + std::to_string(i) + "[P]").c_str());
+                ReadAll(cache.mCache, {1}, static_cast<unsigned>(channel));
+            }
+            cache->CloseFile();
+        });
+    }
+    Report("archive: 40,000 meshes / 10,000", seconds[1] / seconds[0], "x", 10);
 }
 
 // A scene with this many deformers, each on a channel of its own of one cache, comes in with and without the
@@ -295,7 +317,7 @@ int main() {
     Report("described: write / plain write",
            Best([&] { WriteDescribed(points, "described.xml", kSamples, kPoints); }) / plainly, "x", 1.5);
     Report("point cache: write / plain write", Best([&] { WritePoints(wide); }) / plainly, "x", 1.5);
-    WriteArchive(points);
+    WriteArchive("points.abc", 1, kSamples, points);
     MeasureReading("described", FbxCache::eDescribedCache, "described.xml", kFolder + "/described.mcx", true);
     MeasureReading("point cache", FbxCache::ePointCache2, "points.pc2", kFolder + "/points.pc2", false);
     MeasureReading("archive", FbxCache::eAlembic, "points.abc", kFolder + "/points.abc", false);

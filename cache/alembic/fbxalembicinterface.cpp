@@ -143,15 +143,17 @@ bool AlembicInterface::GetChannelIdFromName(const char* name, unsigned& id) {
     const auto found = mNames.find(object);
     if (found == mNames.end()) return false;
     mCurrentObject = found->second;
-    const std::vector<Channel>& channels = mObjects[static_cast<std::size_t>(mCurrentObject)].mChannels;
+    Object& current = mObjects[static_cast<std::size_t>(mCurrentObject)];
+    std::vector<Channel>& channels = current.mChannels;
     const auto channel = std::find_if(channels.begin(), channels.end(),
                                       [&](const Channel& c) { return c.mName == property.c_str(); });
-    const int place = channel == channels.end() ? -1 : static_cast<int>(channel - channels.begin());
-    const auto known = std::find_if(mIds.begin(), mIds.end(), [&](const ObjIdAndChnl& i) {
-        return i.mObject == mCurrentObject && i.mChannel == place;
-    });
-    id = static_cast<unsigned>(known - mIds.begin());
-    if (known == mIds.end()) mIds.push_back({mCurrentObject, place});
+    const bool isChannel = channel != channels.end();
+    int& known = isChannel ? channel->mId : current.mOtherId;
+    if (known < 0) {
+        known = static_cast<int>(mIds.size());
+        mIds.push_back({mCurrentObject, isChannel ? static_cast<int>(channel - channels.begin()) : -1});
+    }
+    id = static_cast<unsigned>(known);
     return true;
 }
 

@@ -71,10 +71,12 @@ private:
         unsigned mTypeSize, mDataLength, mBufferLength;
         bool mIsFloat;
         Kind mKind;
+        int mId = -1;  // -1 until somebody asks for it
     };
     struct Object {
         std::unique_ptr<FbxAlembicObject> mObject;
         std::vector<Channel> mChannels;
+        int mOtherId = -1;  // that of all names that are no channel's
     };
     struct ObjIdAndChnl {
         int mObject, mChannel;

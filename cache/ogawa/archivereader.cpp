@@ -8,6 +8,7 @@
 #include <bit>
 #include <cerrno>
 #include <cstring>
+#include <numeric>
 
 namespace ogawa {
 
@@ -208,6 +209,27 @@ void ArchiveReader::ReadObjects(const Node& top) {
     } catch (const std::length_error&) {
         throw Damage();
     }
+    SortChildren();
+}
+
+void ArchiveReader::SortChildren() {
+    mSortedObjects.resize(mObjects.size());
+    std::iota(mSortedObjects.begin(), mSortedObjects.end(), 0u);
+    for (const ObjectRecord& object : mObjects) {
+        const auto first = mSortedObjects.begin() + object.mFirstChild;
+        std::stable_sort(first, first + object.mChildren, [this](unsigned a, unsigned b) {
+            return mObjects[a].mHeader.mName < mObjects[b].mHeader.mName;
+        });
+    }
+}
+
+unsigned ArchiveReader::FindChild(unsigned object, std::string_view name) const {
+    const auto first = mSortedObjects.begin() + mObjects[object].mFirstChild;
+    const auto last = first + mObjects[object].mChildren;
+    const auto found = std::lower_bound(first, last, name, [this](unsigned child, std::string_view wanted) {
+        return mObjects[child].mHeader.mName < wanted;
+    });
+    return found != last && mObjects[*found].mHeader.mName == name ? *found : 0;
 }
 
 void ArchiveReader::ReadObject(unsigned object, Node group, std::vector<Node>& groups) {

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "cache/ogawa/ogawa.h"
@@ -43,6 +44,8 @@ public:
     Node OpenGroup(std::uint64_t position) const;
     // An entry of a group, which has to be bytes.
     Node OpenData(const Node& group, std::uint64_t index) const;
+    // The first child of that name; 0, the top object, without one.
+    unsigned FindChild(unsigned object, std::string_view name) const;
 
     std::vector<ObjectRecord> mObjects;  // the first is the top object
     std::vector<PropertyRecord> mProperties;
@@ -62,6 +65,7 @@ private:
     void ReadIndexedMetaData(const Node& data);
     void ReadObjects(const Node& top);
     void ReadObject(unsigned object, Node group, std::vector<Node>& groups);
+    void SortChildren();
     unsigned ReadProperties(const Node& group);
     void ReadCompound(unsigned compound);
     PropertyRecord ReadPropertyHeader(Bytes& bytes) const;
@@ -71,6 +75,8 @@ private:
     std::uint64_t mNameBytes = 0;
     std::size_t mRecords = 0;
     std::vector<MetaData> mIndexedMetaData;
+    // At the places of each object's children, the same children by name.
+    std::vector<unsigned> mSortedObjects;
     // Most reads are small and follow each other.
     mutable std::vector<char> mWindow;
     mutable std::uint64_t mWindowStart = 0;

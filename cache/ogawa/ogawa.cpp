@@ -194,13 +194,9 @@ ObjectReaderPtr ObjectReader::getParent() const {
 
 IObject::IObject(const IObject& parent, std::string_view name) {
     const ArchivePtr& archive = parent.mReader->mArchive;
-    const ObjectRecord& record = archive->mObjects[parent.mReader->mRecord];
-    for (unsigned i = record.mFirstChild; i < record.mFirstChild + record.mChildren; ++i)
-        if (archive->mObjects[i].mHeader.mName == name) {
-            mReader = std::make_shared<const ObjectReader>(ObjectReader{archive, i});
-            return;
-        }
-    throw Damage();
+    const unsigned found = archive->FindChild(parent.mReader->mRecord, name);
+    if (found == 0) throw Damage();
+    mReader = std::make_shared<const ObjectReader>(ObjectReader{archive, found});
 }
 
 std::size_t IObject::getNumChildren() const {

@@ -174,6 +174,7 @@ private:
         mObjects.resize(depth);
         mNext.resize(depth);
         const IObject object = mObjects.back().getChild(mNext.back()++);
+        EXPECT_EQ(IObject(mObjects.back(), object.getName()).getName(), object.getName());
         mObjects.push_back(object);
         mNext.push_back(0);
         mCompounds.clear();
