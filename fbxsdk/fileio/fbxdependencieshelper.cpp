@@ -9,7 +9,8 @@ namespace fbxsdk {
 
 int FbxDependenciesHelper::AddDependents(ObjectSet& found, const FbxObject* object,
                                          const FbxCriteria& criteria, int depth) const {
-    if (!object || depth < 1 || depth > sMaximumDepth) return 0;
+    // The members of a scene are its own affair.
+    if (!object || object->Is<FbxScene>() || depth < 1 || depth > sMaximumDepth) return 0;
     const int countBefore = found.GetSize();
     // Level by level, or a long way to an object would hide a short one.
     std::vector<const FbxObject*> level{object}, next;

@@ -41,6 +41,16 @@ TEST_F(FbxCloneManagerTest, AClonedSceneLivesOnItsOwn) {
     EXPECT_EQ(DescribeCharacter(clone), before);
 }
 
+TEST_F(FbxCloneManagerTest, TheNodesOfASceneInsideStayThere) {
+    FbxScene* inner = NewScene("Inner");
+    mScene->AddMember(inner);
+    FbxNode::Create(inner, "Prop");
+    auto* clone = static_cast<FbxScene*>(mScene->Clone());
+    EXPECT_EQ(clone->GetNodeCount(), 1);
+    ASSERT_EQ(clone->GetMemberCount<FbxScene>(), 1);
+    EXPECT_EQ(clone->GetMember<FbxScene>()->GetNodeCount(), 2);
+}
+
 TEST_F(FbxCloneManagerTest, ABodyIsClonedWithItsJointsAndItsAnimation) {
     FillCharacterScene(mScene, "textures");
     FbxNode* body = mScene->GetRootNode()->FindChild("Body");
