@@ -51,6 +51,27 @@ TEST_F(FbxCloneManagerTest, TheNodesOfASceneInsideStayThere) {
     EXPECT_EQ(clone->GetMember<FbxScene>()->GetNodeCount(), 2);
 }
 
+TEST_F(FbxCloneManagerTest, ScenesThatHoldEachOtherAreClonedOnce) {
+    FbxScene *left = NewScene("Left"), *right = NewScene("Right"), *shared = NewScene("Shared");
+    mScene->AddMember(left);
+    mScene->AddMember(right);
+    left->AddMember(shared);
+    shared->ConnectDstObject(right);
+    shared->AddMember(mScene);
+
+    auto* clone = static_cast<FbxScene*>(mScene->Clone());
+    ASSERT_EQ(clone->GetMemberCount<FbxScene>(), 2);
+    auto *leftClone = clone->GetMember<FbxScene>(0), *rightClone = clone->GetMember<FbxScene>(1);
+    EXPECT_STREQ(leftClone->GetName(), "Left");
+    auto* sharedClone = leftClone->GetMember<FbxScene>();
+    ASSERT_NE(sharedClone, nullptr);
+    EXPECT_NE(sharedClone, shared);
+    EXPECT_EQ(rightClone->GetMember<FbxScene>(), sharedClone);
+    EXPECT_EQ(sharedClone->GetMember<FbxScene>(), clone);
+    // The next clone is another one.
+    EXPECT_NE(mScene->Clone(), clone);
+}
+
 TEST_F(FbxCloneManagerTest, ABodyIsClonedWithItsJointsAndItsAnimation) {
     FillCharacterScene(mScene, "textures");
     FbxNode* body = mScene->GetRootNode()->FindChild("Body");
