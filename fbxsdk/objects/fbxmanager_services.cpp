@@ -164,8 +164,9 @@ FbxPlugin* FbxManager::FindPlugin(const char* name, const char* version) const {
 }
 
 bool FbxManager::EmitPluginsEvent(const FbxEventBase& event) {
-    for (const auto& strategy : mState->mLoadingStrategies) {
-        strategy->Emit(event);
+    // A plug-in may load others when it hears of the event.
+    for (std::size_t i = 0; i < mState->mLoadingStrategies.size(); ++i) {
+        mState->mLoadingStrategies[i]->Emit(event);
     }
     return true;
 }

@@ -88,5 +88,26 @@ TEST_F(FbxPluginTest, AModuleRegistersItsPlugins) {
     EXPECT_EQ(mManager->GetPluginCount(), 0);
 }
 
+TEST_F(FbxPluginTest, PluginsCanLoadOthersDuringAnEvent) {
+    class Loader : public FbxEventHandler {
+    public:
+        explicit Loader(FbxManager& manager) : mManager(manager) {}
+        int GetHandlerEventType() override { return FbxObjectPropertyChanged::GetStaticTypeId(); }
+        void FunctionCall(const FbxEventBase&) override {
+            if (mManager.GetPluginCount() == 1) mManager.LoadPlugin(TARNWELD_TEST_PLUGIN);
+        }
+        FbxListener* GetListener() override { return nullptr; }
+
+    private:
+        FbxManager& mManager;
+    };
+    ASSERT_TRUE(mManager->LoadPlugin(TARNWELD_TEST_PLUGIN));
+    mManager->FindPlugin("Module", "2.0")->GetData().mQueryEmitter->AddListener(*new Loader(*mManager));
+
+    EXPECT_TRUE(mManager->EmitPluginsEvent(FbxObjectPropertyChanged(FbxProperty())));
+    ASSERT_EQ(mManager->GetPluginCount(), 2);
+    EXPECT_TRUE(mManager->GetPlugins()[1]->GetPluginSettings()->GetSelected());
+}
+
 }  // namespace
 }  // namespace fbxsdk
