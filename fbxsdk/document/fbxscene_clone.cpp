@@ -73,6 +73,12 @@ FbxObject* FbxScene::Clone(ECloneType, FbxObject* container, void* givenSet) con
         clone.Destroy();
         return nullptr;
     }
+    // The members of an inner document have joined its clone and belong there alone.
+    for (const auto* record = set.Begin(); record; record = record->Successor()) {
+        FbxDocument* document = record->GetKey()->GetDocument();
+        if (document && document != this && set.Find(document))
+            clone.RemoveMember(record->GetValue().mObjectClone);
+    }
     if (container) container->ConnectSrcObject(&clone);
     if (auto* wanted = static_cast<Manager::CloneSet*>(givenSet)) {
         for (const auto* record = set.Begin(); record; record = record->Successor())

@@ -41,14 +41,19 @@ TEST_F(FbxCloneManagerTest, AClonedSceneLivesOnItsOwn) {
     EXPECT_EQ(DescribeCharacter(clone), before);
 }
 
-TEST_F(FbxCloneManagerTest, TheNodesOfASceneInsideStayThere) {
+TEST_F(FbxCloneManagerTest, TheNodesOfDocumentsInsideStayThere) {
     FbxScene* inner = NewScene("Inner");
     mScene->AddMember(inner);
     FbxNode::Create(inner, "Prop");
+    FbxNode::Create(FbxDocument::Create(mScene, "Parts"), "Part");
     auto* clone = static_cast<FbxScene*>(mScene->Clone());
     EXPECT_EQ(clone->GetNodeCount(), 1);
     ASSERT_EQ(clone->GetMemberCount<FbxScene>(), 1);
     EXPECT_EQ(clone->GetMember<FbxScene>()->GetNodeCount(), 2);
+    FbxObject* parts = clone->GetMember(FbxCriteria::ObjectTypeStrict(FbxDocument::ClassId), 0);
+    ASSERT_NE(parts, nullptr);
+    ASSERT_EQ(parts->GetSrcObjectCount<FbxNode>(), 1);
+    EXPECT_EQ(parts->GetSrcObject<FbxNode>()->GetDocument(), parts);
 }
 
 TEST_F(FbxCloneManagerTest, ScenesThatHoldEachOtherAreClonedOnce) {
