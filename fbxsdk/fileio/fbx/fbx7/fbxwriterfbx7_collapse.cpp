@@ -98,7 +98,7 @@ bool FbxWriterFbx7_Impl::CollapseExternalImplementations(FbxDocument* document) 
         FbxArray<FbxDocument*> path;
         if (external) external->GetDocumentPathToRootDocument(path);
         if (path.Find(document) >= 0) continue;
-        FbxDocument* collapseDocument = external ? GetOrCreateCollapedDocument(external) : mExternals.Get();
+        FbxDocument* collapseDocument = GetOrCreateCollapedDocument(external);
         if (!collapseDocument) return false;
         CollapseExternalObject(implementation, collapseDocument);
     }
@@ -107,7 +107,9 @@ bool FbxWriterFbx7_Impl::CollapseExternalImplementations(FbxDocument* document) 
 
 FbxDocument* FbxWriterFbx7_Impl::GetOrCreateCollapedDocument(FbxDocument* external) {
     FbxDocument* written = mExternals ? mExternals->GetDocument() : nullptr;
-    if (!written || !external) return nullptr;
+    if (!written) return nullptr;
+    // What belongs to no document, such as the rest of a destroyed library, is written all the same.
+    if (!external) return mExternals;
     FbxArray<FbxDocument*> path;
     external->GetDocumentPathToRootDocument(path);
     FbxDocument* parent = mExternals;

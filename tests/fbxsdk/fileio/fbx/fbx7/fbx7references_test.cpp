@@ -200,6 +200,18 @@ TEST_F(Fbx7ReferencesTest, TakesExternalObjectsInForTheTimeOfAWrite) {
     EXPECT_EQ(texture->GetSrcObject(), image);
 }
 
+TEST_F(Fbx7ReferencesTest, TakesInWhatBelongsToNoDocument) {
+    FbxObject* original = FbxObject::Create(mManager, "Original");
+    Refer(original, mScene, "Clone");
+    const std::string scene = Members(mScene);
+    mWriterImpl->SetDocument(mScene);
+    ASSERT_TRUE(mWriterImpl->CollapseExternalObjects(mScene));
+    EXPECT_EQ(Members(mScene), scene + " Externals(Original)");
+    mWriterImpl->RemoveCollapsedExternalObjects();
+    EXPECT_EQ(Members(mScene), scene);
+    EXPECT_EQ(original->GetDocument(), nullptr);
+}
+
 TEST_F(Fbx7ReferencesTest, LeavesInternalReferencesWhereTheyAre) {
     FbxDocument* inner = FbxDocument::Create(mScene, "Inner");
     FbxObject* inside = FbxObject::Create(inner, "Inside");
