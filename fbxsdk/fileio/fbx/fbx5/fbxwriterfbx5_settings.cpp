@@ -118,7 +118,9 @@ void FbxWriterFbx5_Impl::WriteProducerCamera(const char* name, FbxCamera& camera
 void FbxWriterFbx5_Impl::WriteTimeSettings(const FbxGlobalSettings& settings) {
     const FbxTime::EMode mode = settings.GetTimeMode();
     mContainer->FieldWriteI("TimeMode", FbxGetOldTimeModeCorrespondance(mode));
-    mContainer->FieldWriteS("FrameRate", FbxGetGlobalFrameRateString(mode));
+    // A mode without a text of its own goes by its number.
+    const char* frameRate = FbxGetGlobalFrameRateString(mode);
+    mContainer->FieldWriteS("FrameRate", frameRate ? frameRate : "0.0");
     mContainer->FieldWriteI("TimeFormat", settings.GetTimeProtocol());
     mContainer->FieldWriteI("SnapOnFrames", settings.GetSnapOnFrameMode());
     mContainer->FieldWriteI("ReferenceTimeIndex", settings.GetCurrentTimeMarker());

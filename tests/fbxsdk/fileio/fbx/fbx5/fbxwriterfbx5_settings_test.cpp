@@ -54,6 +54,11 @@ TEST_F(FbxWriterFbx5Settings, WritesTheViewersCamerasAndTheTime) {
     EXPECT_EQ(text.substr(text.find("TimeMode")),
               "TimeMode:2\nFrameRate:\"25\"\nTimeFormat:1\nSnapOnFrames:0\nReferenceTimeIndex:0\n"
               "TimeMarker:\"Jump\" {\nTime:46186158000\nLoop:1\n}\n}\n");
+
+    settings->SetTimeMode(FbxTime::eFrames30Drop);
+    const std::string drop =
+        WriteText([&](FbxWriterFbx5_Impl& writer) { writer.WriteTimeSettings(*settings); });
+    EXPECT_EQ(drop.find("TimeMode:0\nFrameRate:\"0.0\"\n"), 0u) << drop;
 }
 
 }  // namespace
