@@ -10,6 +10,7 @@
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/fileio/fbxnodefinder.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodewalk.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxplugin.h"
@@ -127,7 +128,10 @@ bool FbxReader::FileOpen(FbxFile* file) {
 bool FbxReader::CheckDuplicateNodeNames(FbxNode* root, FbxString& message) {
     if (!root) return true;
     FbxNodeFinderDuplicateName finder(nullptr);
-    finder.Apply(*root);
+    FbxWalkNodes(root, [&](FbxNode& node) {
+        finder.CheckNodeName(node);
+        return true;
+    });
     std::unordered_set<std::string> names;
     for (const FbxNode* node : finder.GetDuplicateNodeArray()) {
         if (names.insert(node->GetName()).second) message += FbxString("\n    ") + node->GetName();
