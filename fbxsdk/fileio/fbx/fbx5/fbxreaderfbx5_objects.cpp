@@ -11,6 +11,7 @@
 #include "fbxsdk/fileio/fbx/fbx7nodetokens.h"
 #include "fbxsdk/nodes/fbxgenericnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
 #include "fbxsdk/rigging/fbxcluster.h"
@@ -80,8 +81,7 @@ bool FbxReaderFbx5_Impl::ReadProperties(FbxObject* object) {
     if (mContainer->IsBeforeVersion6()) return false;
     constexpr int kFirstVersion = 100;
     const auto readAll = [this](const FbxProperty& root) {
-        for (FbxProperty property = root.GetFirstDescendent(); property.IsValid();
-             property = root.GetNextDescendent(property)) {
+        for (FbxProperty property : FbxPropertiesBelow(root)) {
             if (property.GetFlag(FbxPropertyFlags::eAnimatable)) continue;
             InRecord(*mContainer, property.GetName(), [&] {
                 // Values of types that these files don't know are missing.

@@ -19,23 +19,13 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
 
 namespace {
 
 constexpr int kNodeVersion = 194;
-
-// In the order in which they are declared, until `visit` answers true.
-template <class Visit>
-bool FindProperty(const FbxObject& object, Visit visit) {
-    const FbxProperty& root = object.RootProperty;
-    for (FbxProperty property = root.GetFirstDescendent(); property.IsValid();
-         property = root.GetNextDescendent(property)) {
-        if (visit(property)) return true;
-    }
-    return false;
-}
 
 }  // namespace
 
@@ -237,10 +227,9 @@ bool IsAnimated(FbxNodeAttribute& attribute, const AnimatedChannel& channel) {
 
 std::vector<FbxProperty> GetUserProperties(const FbxNode& node) {
     std::vector<FbxProperty> properties;
-    FindProperty(node, [&](const FbxProperty& property) {
+    for (const FbxProperty property : FbxPropertiesBelow(node.RootProperty)) {
         if (property.GetFlag(FbxPropertyFlags::eUserDefined)) properties.push_back(property);
-        return false;
-    });
+    }
     return properties;
 }
 
@@ -266,14 +255,14 @@ void WriteUserValue(FbxIO& container, const FbxProperty& property) {
 }  // namespace
 
 bool IsChannelAnimated(const FbxObject& object, const KDataType* type) {
-    return FindProperty(object, [&](const FbxProperty& property) {
-        if (std::strcmp(property.GetPropertyDataType().GetName(), type->GetName()) != 0) return false;
+    for (const FbxProperty property : FbxPropertiesBelow(object.RootProperty)) {
+        if (std::strcmp(property.GetPropertyDataType().GetName(), type->GetName()) != 0) continue;
         FbxAnimCurveNode* curveNode = property.GetSrcObject<FbxAnimCurveNode>();
         for (int channel = 0; curveNode && channel < curveNode->GetChannelsCount(); ++channel) {
             if (curveNode->GetCurve(channel)) return true;
         }
-        return false;
-    });
+    }
+    return false;
 }
 
 namespace {
@@ -381,18 +370,19 @@ void WriteValue(FbxIO& container, const FbxProperty& property) {
 }  // namespace
 
 void FbxWriterFbx5_Impl::WriteProperties(const FbxObject& object) {
-    const auto write = [&](const FbxProperty& property) {
-        if (property.GetFlag(FbxPropertyFlags::eAnimatable)) return false;
-        mContainer->FieldWriteBegin(property.GetName());
-        WriteValue(*mContainer, property);
-        mContainer->FieldWriteEnd();
-        return false;
+    const auto writeAll = [this](const FbxProperty& root) {
+        for (const FbxProperty property : FbxPropertiesBelow(root)) {
+            if (property.GetFlag(FbxPropertyFlags::eAnimatable)) continue;
+            mContainer->FieldWriteBegin(property.GetName());
+            WriteValue(*mContainer, property);
+            mContainer->FieldWriteEnd();
+        }
     };
     WriteBlock(*mContainer, "Properties", [&] {
         mContainer->FieldWriteI("Version", 100);
-        FindProperty(object, write);
+        writeAll(object.RootProperty);
         const FbxNodeAttribute* attribute = object.GetSrcObject<FbxNodeAttribute>();
-        if (attribute && attribute != &object) FindProperty(*attribute, write);
+        if (attribute && attribute != &object) writeAll(attribute->RootProperty);
     });
 }
 

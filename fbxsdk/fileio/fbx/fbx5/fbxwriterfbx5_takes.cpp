@@ -21,6 +21,7 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
 #include "fbxsdk/objects/fbxdatatype.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
@@ -35,9 +36,7 @@ namespace {
 // Calls `visit` with each property and the name of its channel.
 template <class Visit>
 void ForProperties(const FbxObject& object, Visit visit) {
-    const FbxProperty& root = object.RootProperty;
-    for (FbxProperty property = root.GetFirstDescendent(); property.IsValid();
-         property = root.GetNextDescendent(property))
+    for (FbxProperty property : FbxPropertiesBelow(object.RootProperty))
         visit(property, FbxAnimCurveNode::CurveNodeNameFrom(property.GetNameAsCStr()));
 }
 
