@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "fbxsdk/document/fbxscene.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
 #include "fbxsdk/objects/fbxmanager.h"
@@ -87,9 +87,7 @@ void FbxWriter::PluginsWrite(FbxIO& container, bool writeObjectId) {
             container.FieldWriteLL(static_cast<std::int64_t>(reinterpret_cast<std::uintptr_t>(parameters)));
         container.FieldWriteS(definition.mName);
         container.FieldWriteS(definition.mVersion);
-        container.FieldWriteBlockBegin();
-        PluginWriteParameters(*parameters);
-        container.FieldWriteBlockEnd();
+        WriteBlock(container, [&] { PluginWriteParameters(*parameters); });
         container.FieldWriteEnd();
     }
     for (FbxObject* parameters : written)

@@ -8,6 +8,7 @@
 #include "fbxsdk/fileio/container/fbxencryptedfile.h"
 #include "fbxsdk/fileio/container/fbxio_impl.h"
 #include "fbxsdk/fileio/container/fbxioheader.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/container/fbxiosourcecheck.h"
 #include "fbxsdk/fileio/fbxwriter.h"
 
@@ -147,40 +148,34 @@ bool FbxIO::ProjectWrite_WriteExtendedHeader(const FbxIOFileHeaderInfo* headerIn
     const FbxIODefaultRenderResolution* resolution =
         headerInfo ? &headerInfo->mDefaultRenderResolution : nullptr;
     if (resolution && resolution->mIsOK && !resolution->mResolutionMode.IsEmpty()) {
-        FieldWriteBegin("CurrentCameraResolution");
-        FieldWriteBlockBegin();
-        FieldWriteS("CameraName", resolution->mCameraName);
-        FieldWriteS("CameraResolutionMode", resolution->mResolutionMode);
-        FieldWriteD("CameraResolutionW", resolution->mResolutionW);
-        FieldWriteD("CameraResolutionH", resolution->mResolutionH);
-        FieldWriteBlockEnd();
-        FieldWriteEnd();
+        WriteBlock(*this, "CurrentCameraResolution", [&] {
+            FieldWriteS("CameraName", resolution->mCameraName);
+            FieldWriteS("CameraResolutionMode", resolution->mResolutionMode);
+            FieldWriteD("CameraResolutionW", resolution->mResolutionW);
+            FieldWriteD("CameraResolutionH", resolution->mResolutionH);
+        });
     }
 
     const FbxLocalTime& time = mImpl->creationTime;
-    FieldWriteBegin("CreationTimeStamp");
-    FieldWriteBlockBegin();
-    FieldWriteI("Version", 1000);
-    FieldWriteI("Year", time.mYear);
-    FieldWriteI("Month", time.mMonth);
-    FieldWriteI("Day", time.mDay);
-    FieldWriteI("Hour", time.mHour);
-    FieldWriteI("Minute", time.mMinute);
-    FieldWriteI("Second", time.mSecond);
-    FieldWriteI("Millisecond", time.mMillisecond);
-    FieldWriteBlockEnd();
-    FieldWriteEnd();
+    WriteBlock(*this, "CreationTimeStamp", [&] {
+        FieldWriteI("Version", 1000);
+        FieldWriteI("Year", time.mYear);
+        FieldWriteI("Month", time.mMonth);
+        FieldWriteI("Day", time.mDay);
+        FieldWriteI("Hour", time.mHour);
+        FieldWriteI("Minute", time.mMinute);
+        FieldWriteI("Second", time.mSecond);
+        FieldWriteI("Millisecond", time.mMillisecond);
+    });
 
     FieldWriteC("Creator", kCreator);
 
     bool foreign = project.writer && !project.writer->IsGenuine();
     if (project.writer && (current || foreign)) {
-        FieldWriteBegin("OtherFlags");
-        FieldWriteBlockBegin();
-        if (current) FieldWriteI("TCDefinition", FbxTCGetDefinition());
-        if (foreign) FieldWriteI("FlagIOPlugin", 1);
-        FieldWriteBlockEnd();
-        FieldWriteEnd();
+        WriteBlock(*this, "OtherFlags", [&] {
+            if (current) FieldWriteI("TCDefinition", FbxTCGetDefinition());
+            if (foreign) FieldWriteI("FlagIOPlugin", 1);
+        });
     }
     return !mImpl->status.Error();
 }

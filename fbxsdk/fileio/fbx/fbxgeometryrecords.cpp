@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7deformertokens.h"
 #include "fbxsdk/fileio/fbx/fbx7geometrytokens.h"
 #include "fbxsdk/geometry/fbxmesh.h"
@@ -179,9 +179,9 @@ void FbxGeometryRecords::WriteCluster(const FbxCluster& cluster) {
         mContainer.FieldWriteBegin("AssociateModel");
         // Where objects have no connections, the node goes by its name.
         if (mContainer.IsBeforeVersion6()) mContainer.FieldWriteS(associateModel->GetName());
-        mContainer.FieldWriteBlockBegin();
-        WriteMatrix("Transform", toLink * cluster.GetTransformAssociateModelMatrix(associate));
-        mContainer.FieldWriteBlockEnd();
+        WriteBlock(mContainer, [&] {
+            WriteMatrix("Transform", toLink * cluster.GetTransformAssociateModelMatrix(associate));
+        });
         mContainer.FieldWriteEnd();
     }
     if (cluster.IsTransformParentSet())

@@ -10,7 +10,7 @@
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxthumbnail.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
@@ -138,44 +138,39 @@ void FbxWriterFbx7_Impl::WriteTakes(FbxDocument* document) {
     mContainer->WriteComments("Takes section");
     mContainer->WriteComments("----------------------------------------------------");
     mContainer->WriteComments("");
-    mContainer->FieldWriteBegin("Takes");
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteS("Current", scene->ActiveAnimStackName.Get());
-    // The animation of a take counts for those after it as well.
-    FbxTimeSpan animation{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};
-    for (int i = 0, count = scene->GetSrcObjectCount<FbxAnimStack>(); i < count; ++i) {
-        const FbxAnimStack* stack = scene->GetSrcObject<FbxAnimStack>(i);
-        if (FbxString(stack->GetName()) == "Default") continue;
-        if (!AddAnimationInterval(*stack, animation)) {
-            if (const FbxGlobalSettings* settings = scene->GetGlobalSettings())
-                settings->GetTimelineDefaultTimeSpan(animation);
+    WriteBlock(*mContainer, "Takes", [&] {
+        mContainer->FieldWriteS("Current", scene->ActiveAnimStackName.Get());
+        // The animation of a take counts for those after it as well.
+        FbxTimeSpan animation{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};
+        for (int i = 0, count = scene->GetSrcObjectCount<FbxAnimStack>(); i < count; ++i) {
+            const FbxAnimStack* stack = scene->GetSrcObject<FbxAnimStack>(i);
+            if (FbxString(stack->GetName()) == "Default") continue;
+            if (!AddAnimationInterval(*stack, animation)) {
+                if (const FbxGlobalSettings* settings = scene->GetGlobalSettings())
+                    settings->GetTimelineDefaultTimeSpan(animation);
+            }
+            if (animation.GetStop() < animation.GetStart())
+                animation.Set(FbxTime(0), FbxTime(FbxTime::kTicksPerSecond));
+            WriteTake(*stack, animation);
         }
-        if (animation.GetStop() < animation.GetStart())
-            animation.Set(FbxTime(0), FbxTime(FbxTime::kTicksPerSecond));
-        WriteTake(*stack, animation);
-    }
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    });
 }
 
 void FbxWriterFbx7_Impl::WriteTake(const FbxAnimStack& stack, const FbxTimeSpan& animation) {
     const auto isSet = [](const FbxProperty& start, const FbxProperty& stop) {
         return !FbxProperty::HasDefaultValue(start) || !FbxProperty::HasDefaultValue(stop);
     };
-    mContainer->FieldWriteBegin("Take");
-    mContainer->FieldWriteS(stack.GetName());
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteS("FileName", TakeFileName(stack.GetName()));
-    mContainer->FieldWriteTS("LocalTime",
-                             isSet(stack.LocalStart, stack.LocalStop) ? stack.GetLocalTimeSpan() : animation);
-    mContainer->FieldWriteTS("ReferenceTime", isSet(stack.ReferenceStart, stack.ReferenceStop)
-                                                  ? stack.GetReferenceTimeSpan()
-                                                  : animation);
-    const FbxString description = stack.Description.Get();
-    if (!description.IsEmpty()) mContainer->FieldWriteS("Comments", description);
-    if (FbxThumbnail* thumbnail = GetSceneThumbnail()) WriteThumbnail(thumbnail);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "Take", stack.GetName(), [&] {
+        mContainer->FieldWriteS("FileName", TakeFileName(stack.GetName()));
+        mContainer->FieldWriteTS(
+            "LocalTime", isSet(stack.LocalStart, stack.LocalStop) ? stack.GetLocalTimeSpan() : animation);
+        mContainer->FieldWriteTS("ReferenceTime", isSet(stack.ReferenceStart, stack.ReferenceStop)
+                                                      ? stack.GetReferenceTimeSpan()
+                                                      : animation);
+        const FbxString description = stack.Description.Get();
+        if (!description.IsEmpty()) mContainer->FieldWriteS("Comments", description);
+        if (FbxThumbnail* thumbnail = GetSceneThumbnail()) WriteThumbnail(thumbnail);
+    });
 }
 
 }  // namespace fbxsdk

@@ -1,7 +1,7 @@
 // The records of characters, their control sets and their poses. The reader's side is
 // fbxreaderfbx7_characters.cpp.
 #include "fbxsdk/document/fbxscene.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/fileio/fbx/fbxcharacterrecords.h"
@@ -43,11 +43,9 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxCharacterPose* pose) {
     return WriteRecord(pose, "Pose", [&] {
         // The class has none: these are the user's own.
         WriteObjectProperties(pose);
-        mContainer->FieldWriteBegin("PoseScene");
-        mContainer->FieldWriteBlockBegin();
-        if (pose->GetPoseScene()) WritePoseScene(*pose);
-        mContainer->FieldWriteBlockEnd();
-        mContainer->FieldWriteEnd();
+        WriteBlock(*mContainer, "PoseScene", [&] {
+            if (pose->GetPoseScene()) WritePoseScene(*pose);
+        });
     });
 }
 
@@ -67,15 +65,13 @@ void FbxWriterFbx7_Impl::WritePoseNodes(FbxNode& root) {
     mContainer->FieldWriteI("NbPoseNodes", count);
     FbxWalkNodes(&root, [&](FbxNode& node) {
         if (&node == &root) return true;
-        mContainer->FieldWriteBegin("PoseNode");
-        mContainer->FieldWriteBlockBegin();
-        mContainer->FieldWriteS("Node", node.GetName());
-        mContainer->FieldWriteS("Parent", node.GetParent()->GetName());
-        WriteProperty(node.LclTranslation);
-        WriteProperty(node.LclRotation);
-        WriteProperty(node.LclScaling);
-        mContainer->FieldWriteBlockEnd();
-        mContainer->FieldWriteEnd();
+        WriteBlock(*mContainer, "PoseNode", [&] {
+            mContainer->FieldWriteS("Node", node.GetName());
+            mContainer->FieldWriteS("Parent", node.GetParent()->GetName());
+            WriteProperty(node.LclTranslation);
+            WriteProperty(node.LclRotation);
+            WriteProperty(node.LclScaling);
+        });
         return true;
     });
 }

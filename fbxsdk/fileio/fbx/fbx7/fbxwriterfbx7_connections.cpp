@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "fbxsdk/document/fbxdocument.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbxconstraintlinks.h"
 #include "fbxsdk/nodes/fbxnode.h"
@@ -37,22 +37,20 @@ bool IsSavable(const FbxProperty& property) {
 void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document) {
     if (!document) return;
     WriteSectionComments(" Object connections");
-    mContainer->FieldWriteBegin("Connections");
-    mContainer->FieldWriteBlockBegin();
-    FindTurnedLinks();
-    for (FbxDocument* visited : GetDocumentHierarchy(document)) {
-        const std::vector<FbxObject*>& members = GetMembers(visited);
-        std::array<std::vector<FbxObject*>, eTurnCount> turns;
-        turns[eRest].reserve(members.size());
-        for (FbxObject* object : members)
-            turns[TurnOf(*object)].push_back(object);
-        for (const std::vector<FbxObject*>& objects : turns) {
-            for (FbxObject* object : objects)
-                WriteObjectConnections(visited, object);
+    WriteBlock(*mContainer, "Connections", [&] {
+        FindTurnedLinks();
+        for (FbxDocument* visited : GetDocumentHierarchy(document)) {
+            const std::vector<FbxObject*>& members = GetMembers(visited);
+            std::array<std::vector<FbxObject*>, eTurnCount> turns;
+            turns[eRest].reserve(members.size());
+            for (FbxObject* object : members)
+                turns[TurnOf(*object)].push_back(object);
+            for (const std::vector<FbxObject*>& objects : turns) {
+                for (FbxObject* object : objects)
+                    WriteObjectConnections(visited, object);
+            }
         }
-    }
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    });
 }
 
 void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document, FbxObject* object) {

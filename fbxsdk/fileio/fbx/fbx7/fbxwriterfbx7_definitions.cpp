@@ -4,7 +4,7 @@
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxscene.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/fileio/fbx/kreferencedepth.h"
@@ -54,27 +54,22 @@ void FbxWriterFbx7_Impl::WriteObjectDefinition(FbxDocument* document) {
 
     const int pluginCount = mManager.GetPluginCount();
     WriteSectionComments(" Object definitions");
-    mContainer->FieldWriteBegin("Definitions");
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteI("Version", 100);
-    mContainer->FieldWriteI("Count", mDefinitions.GetObjectCount() + (pluginCount > 0 ? 1 : 0));
     const auto writeType = [this](const char* name, int count, const FbxClassId& templateClass) {
-        mContainer->FieldWriteBegin("ObjectType");
-        mContainer->FieldWriteS(name);
-        mContainer->FieldWriteBlockBegin();
-        mContainer->FieldWriteI("Count", count);
-        WritePropertyTemplate(templateClass);
-        mContainer->FieldWriteBlockEnd();
-        mContainer->FieldWriteEnd();
+        WriteBlock(*mContainer, "ObjectType", name, [&] {
+            mContainer->FieldWriteI("Count", count);
+            WritePropertyTemplate(templateClass);
+        });
     };
-    for (int i = 0; i < mDefinitions.GetDefinitionCount(); ++i) {
-        const KTypeDefinitionInfo& definition = *mDefinitions.GetDefinition(i);
-        writeType(definition.mName, definition.mCount,
-                  definition.mHasTemplate ? definition.mClassId : FbxClassId());
-    }
-    if (pluginCount > 0) writeType("PluginParameters", pluginCount, FbxClassId());
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "Definitions", [&] {
+        mContainer->FieldWriteI("Version", 100);
+        mContainer->FieldWriteI("Count", mDefinitions.GetObjectCount() + (pluginCount > 0 ? 1 : 0));
+        for (int i = 0; i < mDefinitions.GetDefinitionCount(); ++i) {
+            const KTypeDefinitionInfo& definition = *mDefinitions.GetDefinition(i);
+            writeType(definition.mName, definition.mCount,
+                      definition.mHasTemplate ? definition.mClassId : FbxClassId());
+        }
+        if (pluginCount > 0) writeType("PluginParameters", pluginCount, FbxClassId());
+    });
 }
 
 void FbxWriterFbx7_Impl::WritePropertyTemplate(const FbxClassId& classId) {
@@ -82,17 +77,12 @@ void FbxWriterFbx7_Impl::WritePropertyTemplate(const FbxClassId& classId) {
     const FbxProperty root = defaults ? FbxProperty(*defaults) : FbxProperty();
     FbxProperty property = root.GetFirstDescendent();
     if (!property.IsValid() || property.GetFlag(FbxPropertyFlags::eNotSavable)) return;
-    mContainer->FieldWriteBegin("PropertyTemplate");
-    mContainer->FieldWriteS(classId.GetName());
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteBegin(kFbx7Properties);
-    mContainer->FieldWriteBlockBegin();
-    for (; property.IsValid(); property = root.GetNextDescendent(property))
-        WriteProperty(property);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    const auto writeProperties = [&] {
+        for (; property.IsValid(); property = root.GetNextDescendent(property))
+            WriteProperty(property);
+    };
+    WriteBlock(*mContainer, "PropertyTemplate", classId.GetName(),
+               [&] { WriteBlock(*mContainer, kFbx7Properties, writeProperties); });
 }
 
 }  // namespace fbxsdk

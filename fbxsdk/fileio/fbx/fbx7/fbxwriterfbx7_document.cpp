@@ -4,7 +4,7 @@
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxscene.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbxsummaryrecords.h"
@@ -133,23 +133,21 @@ void FbxWriterFbx7_Impl::WriteDocumentInfo(FbxDocumentInfo* info) {
     mContainer->FieldWriteBegin("SceneInfo");
     mContainer->FieldWriteS("SceneInfo::GlobalInfo");
     mContainer->FieldWriteS("UserData");
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteS("Type", "UserData");
-    mContainer->FieldWriteI("Version", 100);
-    if (FbxThumbnail* thumbnail = info->GetSceneThumbnail()) WriteThumbnail(thumbnail);
-    WriteMetaData(*mContainer, *info);
-    WriteObjectPropertiesAndFlags(info);
-    mContainer->FieldWriteBlockEnd();
+    WriteBlock(*mContainer, [&] {
+        mContainer->FieldWriteS("Type", "UserData");
+        mContainer->FieldWriteI("Version", 100);
+        if (FbxThumbnail* thumbnail = info->GetSceneThumbnail()) WriteThumbnail(thumbnail);
+        WriteMetaData(*mContainer, *info);
+        WriteObjectPropertiesAndFlags(info);
+    });
     mContainer->FieldWriteEnd();
 }
 
 void FbxWriterFbx7_Impl::WriteGlobalSettings(FbxGlobalSettings* settings) {
-    mContainer->FieldWriteBegin("GlobalSettings");
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteI("Version", 1000);
-    WriteObjectPropertiesAndFlags(settings);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "GlobalSettings", [&] {
+        mContainer->FieldWriteI("Version", 1000);
+        WriteObjectPropertiesAndFlags(settings);
+    });
 }
 
 bool FbxWriterFbx7_Impl::WriteGlobalSettings(FbxDocument* document) {
@@ -167,14 +165,12 @@ bool FbxWriterFbx7_Impl::WriteDocumentsSection(FbxDocument* document) {
     FbxArray<FbxDocument*> documents;
     CollectDocumentHiearchy(documents, document);
     WriteSectionComments(" Documents Description");
-    mContainer->FieldWriteBegin("Documents");
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteI("Count", documents.GetCount());
     bool isWritten = true;
-    for (int i = 0; isWritten && i < documents.GetCount(); ++i)
-        isWritten = WriteDocumentDescription(documents[i], i > 0);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "Documents", [&] {
+        mContainer->FieldWriteI("Count", documents.GetCount());
+        for (int i = 0; isWritten && i < documents.GetCount(); ++i)
+            isWritten = WriteDocumentDescription(documents[i], i > 0);
+    });
     return !mStatus.Error() ? isWritten : FailOutOfSpace();
 }
 
@@ -188,12 +184,13 @@ bool FbxWriterFbx7_Impl::WriteDocumentDescription(FbxDocument* document, bool wr
     mContainer->FieldWriteLL(GetObjectId(document));
     mContainer->FieldWriteS(document->GetName());
     mContainer->FieldWriteS(document->GetRuntimeClassId().GetFbxFileTypeName(true));
-    mContainer->FieldWriteBlockBegin();
-    WriteObjectPropertiesAndFlags(document);
-    if (document->Is<FbxScene>())
-        mContainer->FieldWriteLL("RootNode", GetObjectId(static_cast<FbxScene*>(document)->GetRootNode()));
-    if (writeInfo) WriteDocumentInfo(document->GetDocumentInfo());
-    mContainer->FieldWriteBlockEnd();
+    WriteBlock(*mContainer, [&] {
+        WriteObjectPropertiesAndFlags(document);
+        if (document->Is<FbxScene>())
+            mContainer->FieldWriteLL("RootNode",
+                                     GetObjectId(static_cast<FbxScene*>(document)->GetRootNode()));
+        if (writeInfo) WriteDocumentInfo(document->GetDocumentInfo());
+    });
     mContainer->FieldWriteEnd();
     return !mStatus.Error();
 }

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "fbxsdk/base/fwd.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/kreferencedepth.h"
 #include "fbxsdk/fileio/fbx/ktypedefinition.h"
 #include "fbxsdk/fileio/fbx/ktypereferences.h"
@@ -430,9 +430,7 @@ template <class WriteContent>
 bool FbxWriterFbx7_Impl::WriteRecord(FbxObject* object, const char* recordName, const char* subType,
                                      WriteContent writeContent) {
     if (!WriteObjectHeaderAndReferenceIfAny(object, recordName, subType)) return false;
-    mContainer->FieldWriteBlockBegin();
-    writeContent();
-    mContainer->FieldWriteBlockEnd();
+    WriteBlock(*mContainer, writeContent);
     mContainer->FieldWriteEnd();
     return true;
 }

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "fbxsdk/base/fbxmultimap.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7geometrytokens.h"
 #include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
@@ -321,16 +321,14 @@ bool FbxWriterFbx7_Impl::WriteFbxLayerElementUserData(const FbxLayerContainer& l
         mContainer->FieldWriteI("UserDataId", element.GetId());
         for (int column = 0; column < element.GetDirectArrayCount(); ++column) {
             const char* name = element.GetDataName(column);
-            mContainer->FieldWriteBegin("UserDataArray");
-            mContainer->FieldWriteBlockBegin();
-            mContainer->FieldWriteS("UserDataType", element.GetDataType(column).GetName());
-            mContainer->FieldWriteS("UserDataName", name ? name : "");
-            WriteColumn<bool>(*mContainer, element, column);
-            WriteColumn<int>(*mContainer, element, column);
-            WriteColumn<float>(*mContainer, element, column);
-            WriteColumn<double>(*mContainer, element, column);
-            mContainer->FieldWriteBlockEnd();
-            mContainer->FieldWriteEnd();
+            WriteBlock(*mContainer, "UserDataArray", [&] {
+                mContainer->FieldWriteS("UserDataType", element.GetDataType(column).GetName());
+                mContainer->FieldWriteS("UserDataName", name ? name : "");
+                WriteColumn<bool>(*mContainer, element, column);
+                WriteColumn<int>(*mContainer, element, column);
+                WriteColumn<float>(*mContainer, element, column);
+                WriteColumn<double>(*mContainer, element, column);
+            });
         }
         if (element.GetReferenceMode() == Element::eIndexToDirect)
             WriteIndices(*mContainer, "UserDataIndex", element.GetIndexArray());
@@ -388,18 +386,16 @@ bool FbxWriterFbx7_Impl::WriteLayers(const FbxLayerContainer& layers, const FbxM
         if (entries.empty()) continue;
         mContainer->FieldWriteBegin("Layer");
         mContainer->FieldWriteI(layerNumber++);
-        mContainer->FieldWriteBlockBegin();
-        mContainer->FieldWriteI("Version", 100);
-        for (const Entry& entry : entries) {
-            mContainer->FieldWriteBegin("LayerElement");
-            mContainer->FieldWriteBlockBegin();
-            mContainer->FieldWriteS("Type", entry.mType);
-            // 0 for one that has no record.
-            mContainer->FieldWriteI("TypedIndex", entry.mTypedIndex);
-            mContainer->FieldWriteBlockEnd();
-            mContainer->FieldWriteEnd();
-        }
-        mContainer->FieldWriteBlockEnd();
+        WriteBlock(*mContainer, [&] {
+            mContainer->FieldWriteI("Version", 100);
+            for (const Entry& entry : entries) {
+                WriteBlock(*mContainer, "LayerElement", [&] {
+                    mContainer->FieldWriteS("Type", entry.mType);
+                    // 0 for one that has no record.
+                    mContainer->FieldWriteI("TypedIndex", entry.mTypedIndex);
+                });
+            }
+        });
         mContainer->FieldWriteEnd();
     }
     return true;

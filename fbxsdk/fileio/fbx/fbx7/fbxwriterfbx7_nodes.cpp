@@ -70,13 +70,10 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxNodeAttribute* attribute) {
     const char* recordName = attribute->Is<FbxGeometryBase>() ? "Geometry"
                              : hasType                        ? "NodeAttribute"
                                                               : classId.GetFbxFileTypeName(true);
-    if (!WriteObjectHeaderAndReferenceIfAny(attribute, recordName, subType)) return false;
-    mContainer->FieldWriteBlockBegin();
-    WriteObjectPropertiesAndFlags(attribute);
-    if (hasType) WriteNodeAttribute(attribute);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
-    return true;
+    return WriteRecord(attribute, recordName, subType, [&] {
+        WriteObjectPropertiesAndFlags(attribute);
+        if (hasType) WriteNodeAttribute(attribute);
+    });
 }
 
 bool FbxWriterFbx7_Impl::WriteNodeAttribute(FbxNodeAttribute* attribute) {

@@ -4,7 +4,7 @@
 #include <span>
 
 #include "fbxsdk/document/fbxscene.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbx7recordkinds.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
@@ -74,12 +74,10 @@ int FindOrder(std::span<const char* const> order, FbxClassId classId) {
 
 void FbxWriterFbx7_Impl::WriteObjectProperties(FbxDocument& document) {
     WriteSectionComments(" Object properties");
-    mContainer->FieldWriteBegin("Objects");
-    mContainer->FieldWriteBlockBegin();
-    if (!mCancelled && document.Is<FbxScene>()) mWriter.PluginsWrite(*mContainer, true);
-    WriteFbxObjects(document);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "Objects", [&] {
+        if (!mCancelled && document.Is<FbxScene>()) mWriter.PluginsWrite(*mContainer, true);
+        WriteFbxObjects(document);
+    });
 }
 
 const std::vector<FbxObject*>& FbxWriterFbx7_Impl::GetMembers(const FbxDocument* document) {

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "fbxsdk/document/fbxpose.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
 #include "fbxsdk/nodes/fbxnode.h"
@@ -26,13 +26,11 @@ void FbxWriterFbx7_Impl::WritePose(const FbxPose& pose) {
     }
     mContainer->FieldWriteI("NbPoseNodes", static_cast<int>(items.size()));
     for (const int i : items) {
-        mContainer->FieldWriteBegin("PoseNode");
-        mContainer->FieldWriteBlockBegin();
-        mContainer->FieldWriteLL("Node", GetObjectId(pose.GetNode(i)));
-        FbxGeometryRecords(*mContainer).WriteMatrix("Matrix", pose.GetMatrix(i));
-        if (pose.IsRestPose()) mContainer->FieldWriteI("Local", pose.IsLocalMatrix(i));
-        mContainer->FieldWriteBlockEnd();
-        mContainer->FieldWriteEnd();
+        WriteBlock(*mContainer, "PoseNode", [&] {
+            mContainer->FieldWriteLL("Node", GetObjectId(pose.GetNode(i)));
+            FbxGeometryRecords(*mContainer).WriteMatrix("Matrix", pose.GetMatrix(i));
+            if (pose.IsRestPose()) mContainer->FieldWriteI("Local", pose.IsLocalMatrix(i));
+        });
     }
 }
 

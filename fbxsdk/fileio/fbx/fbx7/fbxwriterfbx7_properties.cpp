@@ -9,7 +9,7 @@
 
 #include "fbxsdk/base/fbxmatrix.h"
 #include "fbxsdk/base/fbxnumbers.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
@@ -180,8 +180,8 @@ void FbxWriterFbx7_Impl::WritePropertyValue(const FbxProperty& property, EFbxTyp
 void FbxWriterFbx7_Impl::OutputBinaryBuffer(FbxBinaryDataReader& source) {
     std::int64_t missing = source.GetSize();
     mContainer->FieldWriteI(static_cast<int>(missing));
-    mContainer->FieldWriteBlockBegin();
-    if (missing > 0) {
+    WriteBlock(*mContainer, [&] {
+        if (missing <= 0) return;
         mContainer->FieldWriteBegin(kFbx7BinaryData);
         const void* data = nullptr;
         int size = 0;
@@ -190,8 +190,7 @@ void FbxWriterFbx7_Impl::OutputBinaryBuffer(FbxBinaryDataReader& source) {
             missing -= size;
         }
         mContainer->FieldWriteEnd();
-    }
-    mContainer->FieldWriteBlockEnd();
+    });
     if (missing > 0) mStatus.SetCode(FbxStatus::eUnknownError, "Can't read all of the data to be embedded");
 }
 

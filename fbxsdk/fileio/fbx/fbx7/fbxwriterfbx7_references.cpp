@@ -3,7 +3,7 @@
 #include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxlibrary.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 
 namespace fbxsdk {
@@ -22,17 +22,14 @@ void WriteFilePathUrl(FbxIO& container, const FbxDocument* document) {
     const FbxDocumentInfo* info = document->GetDocumentInfo();
     const FbxString url = info ? info->SrcDocumentUrl.Get() : FbxString();
     if (url.IsEmpty()) return;
-    container.FieldWriteBegin("FilePathUrl");
-    container.FieldWriteS(container.GetRelativeFilePath(FbxPathUtils::Resolve(url)));
-    container.FieldWriteBlockBegin();
-    const FbxClassId classId = document->GetRuntimeClassId();
-    container.FieldWriteS("ObjectType",
-                          classId == FbxLibrary::ClassId ? "Library" : classId.GetFbxFileTypeName(true));
-    FbxArray<FbxDocument*> path;
-    document->GetDocumentPathToRootDocument(path);
-    WriteDocumentPath(container, path);
-    container.FieldWriteBlockEnd();
-    container.FieldWriteEnd();
+    WriteBlock(container, "FilePathUrl", container.GetRelativeFilePath(FbxPathUtils::Resolve(url)), [&] {
+        const FbxClassId classId = document->GetRuntimeClassId();
+        container.FieldWriteS("ObjectType",
+                              classId == FbxLibrary::ClassId ? "Library" : classId.GetFbxFileTypeName(true));
+        FbxArray<FbxDocument*> path;
+        document->GetDocumentPathToRootDocument(path);
+        WriteDocumentPath(container, path);
+    });
 }
 
 }  // namespace
@@ -49,38 +46,36 @@ bool FbxWriterFbx7_Impl::HasReferences(const FbxDocument* document) {
 
 bool FbxWriterFbx7_Impl::WriteReferenceSection(FbxDocument* document, KTypeWriteReferences& references) {
     WriteSectionComments(" Document References");
-    mContainer->FieldWriteBegin("References");
-    mContainer->FieldWriteBlockBegin();
     FbxArray<FbxDocument*> documents;
     if (mHasReferences) document->GetReferencedDocuments(documents);
-    for (const FbxDocument* referenced : documents)
-        WriteFilePathUrl(*mContainer, referenced);
+    WriteBlock(*mContainer, "References", [&] {
+        for (const FbxDocument* referenced : documents)
+            WriteFilePathUrl(*mContainer, referenced);
 
-    int number = 0;
-    for (const FbxDocument* referenced : documents) {
-        FbxArray<FbxDocument*> path;
-        referenced->GetDocumentPathToRootDocument(path);
-        const bool isInternal = path.Find(document) >= 0;
-        FbxArray<FbxObject*> objects;
-        document->GetReferencedObjects(referenced, objects);
-        for (const FbxObject* object : objects) {
-            const FbxString name = FbxString("Reference_") + ++number;
-            references.AddReference(object, name);
-            mContainer->FieldWriteBegin("Reference");
-            mContainer->FieldWriteS(name);
-            mContainer->FieldWriteS(isInternal ? "Internal" : "External");
-            mContainer->FieldWriteBlockBegin();
-            mContainer->FieldWriteBegin("Object");
-            if (isInternal) mContainer->FieldWriteLL(GetObjectId(object));
-            mContainer->FieldWriteS(object->GetNameWithNameSpacePrefix());
-            mContainer->FieldWriteEnd();
-            WriteDocumentPath(*mContainer, path);
-            mContainer->FieldWriteBlockEnd();
-            mContainer->FieldWriteEnd();
+        int number = 0;
+        for (const FbxDocument* referenced : documents) {
+            FbxArray<FbxDocument*> path;
+            referenced->GetDocumentPathToRootDocument(path);
+            const bool isInternal = path.Find(document) >= 0;
+            FbxArray<FbxObject*> objects;
+            document->GetReferencedObjects(referenced, objects);
+            for (const FbxObject* object : objects) {
+                const FbxString name = FbxString("Reference_") + ++number;
+                references.AddReference(object, name);
+                mContainer->FieldWriteBegin("Reference");
+                mContainer->FieldWriteS(name);
+                mContainer->FieldWriteS(isInternal ? "Internal" : "External");
+                WriteBlock(*mContainer, [&] {
+                    mContainer->FieldWriteBegin("Object");
+                    if (isInternal) mContainer->FieldWriteLL(GetObjectId(object));
+                    mContainer->FieldWriteS(object->GetNameWithNameSpacePrefix());
+                    mContainer->FieldWriteEnd();
+                    WriteDocumentPath(*mContainer, path);
+                });
+                mContainer->FieldWriteEnd();
+            }
         }
-    }
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    });
     return !mStatus.Error() || FailOutOfSpace();
 }
 

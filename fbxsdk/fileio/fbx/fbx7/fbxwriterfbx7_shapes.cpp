@@ -5,7 +5,7 @@
 
 #include "fbxsdk/base/fbxmultimap.h"
 #include "fbxsdk/base/fbxscopeguard.h"
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7elementvalues.h"
 #include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
@@ -103,21 +103,17 @@ bool FbxWriterFbx7_Impl::WriteNestedShapes(const FbxGeometry& geometry) {
 }
 
 bool FbxWriterFbx7_Impl::WriteLegacyShape(const FbxGeometry& base, const FbxShape& shape, int version) {
-    const bool isNested = version == 201100;
-    if (isNested) {
-        mContainer->FieldWriteBegin("Shape");
-        mContainer->FieldWriteS(shape.GetName());
-        mContainer->FieldWriteBlockBegin();
+    const auto writeContent = [&] {
+        std::vector<int> changed;
+        FindShapeValidIndices(base, shape, changed);
+        WriteShapeControlPoints(base, shape, changed, false);
+        WriteShapeLegacyAttributes(base, shape, changed);
+    };
+    if (version == 201100) {
+        WriteBlock(*mContainer, "Shape", shape.GetName(), writeContent);
     } else {
         mContainer->FieldWriteI("Version", 100);
-    }
-    std::vector<int> changed;
-    FindShapeValidIndices(base, shape, changed);
-    WriteShapeControlPoints(base, shape, changed, false);
-    WriteShapeLegacyAttributes(base, shape, changed);
-    if (isNested) {
-        mContainer->FieldWriteBlockEnd();
-        mContainer->FieldWriteEnd();
+        writeContent();
     }
     return true;
 }

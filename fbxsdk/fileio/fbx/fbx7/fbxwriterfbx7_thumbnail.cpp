@@ -4,7 +4,7 @@
 
 #include "fbxsdk/document/fbxthumbnail.h"
 
-#include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 
 namespace fbxsdk {
@@ -44,13 +44,11 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxThumbnail* thumbnail) {
 
 bool FbxWriterFbx7_Impl::WriteThumbnail(FbxThumbnail* thumbnail) {
     if (thumbnail->GetSize() == FbxThumbnail::eNotSet) return true;
-    mContainer->FieldWriteBegin("Thumbnail");
-    mContainer->FieldWriteBlockBegin();
-    mContainer->FieldWriteI("Version", 100);
-    WriteThumbnailImage(*thumbnail);
-    WriteObjectPropertiesAndFlags(thumbnail);
-    mContainer->FieldWriteBlockEnd();
-    mContainer->FieldWriteEnd();
+    WriteBlock(*mContainer, "Thumbnail", [&] {
+        mContainer->FieldWriteI("Version", 100);
+        WriteThumbnailImage(*thumbnail);
+        WriteObjectPropertiesAndFlags(thumbnail);
+    });
     return true;
 }
 
