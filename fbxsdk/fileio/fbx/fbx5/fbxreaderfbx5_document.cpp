@@ -59,6 +59,7 @@ void FbxReaderFbx5_Impl::ForgetObjects() {
     mUpNodes.clear();
     mCameraBackgrounds.clear();
     mTextures.clear();
+    mSourceOffsets.clear();
     mAnimatedShading.clear();
     mShapeSize = 0;
     mAnimatedObjects.clear();
@@ -130,6 +131,7 @@ void FbxReaderFbx5_Impl::FixScene(FbxScene& scene) {
     // The flat layout has the control sets themselves.
     if (!mContainer->IsBeforeVersion6()) FillControlSets(scene);
     TurnOlderConstraintLinks(scene);
+    PlaceConstraintSources();
     PlaceProducerCameras(&scene);
 }
 

@@ -11,11 +11,13 @@
 #include <utility>
 #include <vector>
 
+#include "fbxsdk/base/fbxvector4.h"
 #include "fbxsdk/fileio/fbx/fbxmediafiles.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 
 namespace fbxsdk {
 
+class FbxConstraintParent;
 class FbxReaderFbx5;
 
 class FbxReaderFbx5_Impl : public FbxReaderFbxBase {
@@ -153,7 +155,11 @@ public:
     // The character's own. `isInput` makes it what moves the character.
     void ReadControlSet(FbxScene& scene, FbxCharacter& character, bool isInput);
 
-    // ---- Poses: fbxreaderfbx5_poses.cpp
+    // ---- Constraints and poses: fbxreaderfbx5_poses.cpp
+    // Keeps the offsets of its sources for PlaceConstraintSources.
+    bool ReadConstraint(FbxConstraint& constraint);
+    // Gives the sources of parent constraints their offsets. Needs the connections, and the final names.
+    void PlaceConstraintSources();
     // Every "Pose" of the current block, character poses only when asked for.
     void ReadPoses(FbxScene& scene, bool withCharacterPoses);
     bool ReadCharacterPose(FbxCharacterPose& pose);
@@ -169,6 +175,11 @@ public:
     std::vector<std::pair<std::string, FbxCamera*>> mCameraBackgrounds;
     // Those of the model being read, in the order of its records.
     std::vector<FbxFileTexture*> mTextures;
+    // Of a source of a parent constraint.
+    struct SourceOffset {
+        FbxVector4 mRotation, mTranslation;
+    };
+    std::vector<std::pair<FbxConstraintParent*, std::vector<SourceOffset>>> mSourceOffsets;
     // The materials and textures that have keys, as their records say.
     std::unordered_set<const FbxObject*> mAnimatedShading;
     // What all shapes take, about.

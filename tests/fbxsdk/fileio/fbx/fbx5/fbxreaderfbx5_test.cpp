@@ -18,6 +18,7 @@
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
 #include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxconstraintparent.h"
 #include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/rigging/fbxskin.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
@@ -248,6 +249,44 @@ TEST_F(FbxReaderFbx5Test, ReadsObjectsAndTheirLinks) {
         ASSERT_EQ(settings.GetTimeMarkerCount(), 2);
         EXPECT_EQ(settings.GetTimeMarker(1).mTime, Seconds(1));
         EXPECT_EQ(settings.GetCurrentTimeMarker(), 1);
+    }
+}
+
+TEST_F(FbxReaderFbx5Test, KeepsTheDistanceToWhatAConstraintFollows) {
+    const std::string records = R"x(Definitions:  {
+	ObjectType: "Model" {
+	}
+	ObjectType: "Constraint" {
+	}
+}
+Objects:  {
+	Model: "Model::Hand", "Null" {
+		Type: "Null"
+	}
+	Model: "Model::Sword", "Null" {
+		Type: "Null"
+	}
+	Constraint: "Constraint::Hold", "Parent-Child" {
+		Version: 101
+		Offset: 0.0,90.0,0.0,1.0,2.0,3.0
+	}
+}
+Connections:  {
+	Connect: "OO", "Model::Hand", "Model::Scene"
+	Connect: "OO", "Model::Sword", "Model::Scene"
+	Connect: "OP", "Model::Sword", "Constraint::Hold", "Constrained object (Child)"
+	Connect: "OP", "Model::Hand", "Constraint::Hold", "Source (Parent)"
+}
+)x";
+    for (const EEncoding encoding : {eAscii, eBinary}) {
+        SCOPED_TRACE(encoding);
+        Read(records, encoding);
+        const auto* hold = mScene->GetSrcObject<FbxConstraintParent>();
+        ASSERT_TRUE(hold);
+        ASSERT_EQ(hold->GetConstraintSourceCount(), 1);
+        const FbxObject* hand = hold->GetConstraintSource(0);
+        EXPECT_EQ(hold->GetRotationOffset(hand), FbxVector4(0, 90, 0));
+        EXPECT_EQ(hold->GetTranslationOffset(hand), FbxVector4(1, 2, 3));
     }
 }
 
