@@ -47,8 +47,10 @@ void FbxMediaNames::UpdateRelativeFileName(const FbxIO& container) {
     const FbxString folder = container.GetDocumentFolder();
     if (mFileName.IsEmpty() || folder.IsEmpty()) return;
     const bool exists = FbxFileUtils::Exist(mFileName);
-    // That of a file which isn't here may be the only name that works on another machine.
-    if (!exists && !mRelativeFileName.IsEmpty()) return;
+    // That of a file which isn't here may be the only name that works on another machine. It mustn't lead to
+    // another file, which was in use before: readers take that one when it is there.
+    const FbxString name = FbxPathUtils::GetFileName(mFileName);
+    if (!exists && name.CompareNoCase(FbxPathUtils::GetFileName(mRelativeFileName)) == 0) return;
     mRelativeFileName = FbxPathUtils::GetRelativeFilePath(
         folder + "/", exists ? FbxPathUtils::Resolve(mFileName) : mFileName);
 }

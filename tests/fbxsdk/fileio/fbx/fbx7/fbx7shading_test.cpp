@@ -522,6 +522,18 @@ TEST_F(Fbx7MediaTest, RelativeNamesSurviveAnotherMachine) {
     EXPECT_EQ(ContentOf(scene, "Sky"), "sky");
 }
 
+TEST_F(Fbx7MediaTest, AChangedNameDoesntLeadBackToTheFormerFile) {
+    FbxFileTexture* texture = NewTexture("Sky", mFolder.Write("day.png", "day").c_str());
+    ASSERT_TRUE(Export(mScene, mFolder / "sky.fbx"));
+    EXPECT_STREQ(texture->GetRelativeFileName(), "day.png");
+    texture->SetFileName("/elsewhere/night.png");
+    ASSERT_TRUE(Export(mScene, mFolder / "sky.fbx"));
+    FbxScene* scene = NewScene("Back");
+    ASSERT_TRUE(Import(scene, mFolder / "sky.fbx"));
+    EXPECT_STREQ(static_cast<FbxFileTexture*>(scene->GetTexture("Sky"))->GetFileName(),
+                 "/elsewhere/night.png");
+}
+
 TEST_F(Fbx7MediaTest, AVideoWithoutNamesGetsNone) {
     FbxVideo::Create(mScene, "Empty");
     ASSERT_TRUE(Export(mScene, mFolder / "empty.fbx"));
