@@ -79,6 +79,26 @@ void PutFirst(FbxNode& node, const Materials& materials) {
         node.AddMaterial(material);
 }
 
+// Turns indices into the element's list, where a material may stand repeatedly, into ones into the node's
+// materials, which the element's array shows from here on.
+void ShowMaterialsOf(const FbxNode& node, FbxLayerElementMaterial& element, const Materials& listed) {
+    const Materials connected = node.GetSrcObjects<FbxSurfaceMaterial>();
+    if (listed == connected) return;
+    std::unordered_map<const FbxSurfaceMaterial*, int> places;
+    for (const FbxSurfaceMaterial* material : connected)
+        places.emplace(material, static_cast<int>(places.size()));
+    const std::span<const int> before = element.GetIndexArray().Values();
+    std::vector<int> indices(before.begin(), before.end());
+    for (int& index : indices) {
+        const bool isListed = index >= 0 && static_cast<std::size_t>(index) < listed.size();
+        const auto place = isListed ? places.find(listed[static_cast<std::size_t>(index)]) : places.end();
+        index = place == places.end() ? -1 : place->second;
+    }
+    std::copy(indices.begin(), indices.end(),
+              element.GetIndexArray().Allocate(static_cast<int>(indices.size())).begin());
+    element.GetDirectArray().Clear();
+}
+
 // Stands for a material that is kept in an external asset: an object of its name that holds the asset's id.
 // Null for other materials.
 FbxObject* MakeAssetReference(FbxScene& scene, const FbxSurfaceMaterial& material) {
@@ -141,14 +161,14 @@ void FbxScene::ConnectMaterials() {
             continue;
         }
         VisitMaterialElements(*geometry, [&](FbxLayer&, FbxLayerElementMaterial& element) {
+            const std::span<FbxSurfaceMaterial* const> stored = element.GetDirectArray().Values();
+            const Materials listed(stored.begin(), stored.end());
             if (element.HoldsPointers()) {
-                const Materials own = Living(element.GetDirectArray().Values());
                 for (FbxNode* node : nodes)
-                    PutFirst(*node, own);
-                // From here on it shows the node's.
-                element.GetDirectArray().Clear();
+                    PutFirst(*node, Living<FbxSurfaceMaterial>(listed));
             }
             MakeIndexed(element);
+            ShowMaterialsOf(*nodes.front(), element, listed);
         });
         for (const FbxNode* node : nodes) {
             const Materials materials = node->GetSrcObjects<FbxSurfaceMaterial>();

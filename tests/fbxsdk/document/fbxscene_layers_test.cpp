@@ -58,6 +58,25 @@ TEST_F(SceneLayersTest, ConnectsStoredMaterialsToEveryNode) {
     EXPECT_EQ(IndicesOf(element), (Indices{0, 1}));
 }
 
+TEST_F(SceneLayersTest, AMaterialListedTwiceKeepsItsPolygons) {
+    FbxSurfaceMaterial *a = FbxSurfacePhong::Create(mScene, "a"), *b = FbxSurfacePhong::Create(mScene, "b");
+    FbxSurfaceMaterial* c = FbxSurfacePhong::Create(mScene, "c");
+    FbxNode* node = NewUser("node");
+    for (const auto& [mode, indices] : {std::pair(Element::eDirect, Indices{}),
+                                        std::pair(Element::eIndexToDirect, Indices{3, 2, 1, 0, 7})}) {
+        auto* element = NewElement<FbxLayerElementMaterial>(mode, indices);
+        node->RemoveAllMaterials();
+        mLayer->SetMaterials(element);
+        for (FbxSurfaceMaterial* material : {a, b, a, c})
+            element->GetDirectArray().Add(material);
+        mScene->ConnectMaterials();
+        EXPECT_EQ(node->GetSrcObjects<FbxSurfaceMaterial>(), (std::vector<FbxSurfaceMaterial*>{a, b, c}));
+        EXPECT_EQ(IndicesOf(element),
+                  mode == Element::eDirect ? (Indices{0, 1, 0, 2}) : (Indices{2, 0, 1, 0, -1}));
+        EXPECT_EQ(element->GetDirectArray().GetAt(2), c);
+    }
+}
+
 TEST_F(SceneLayersTest, PutsAReferenceInThePlaceOfEachAssetMaterial) {
     const FbxString id = FbxString(kAssetPrefix.data(), kAssetPrefix.size()) + "AssetReferenceID";
     FbxNode *first = NewUser("first"), *second = NewUser("second");
