@@ -595,14 +595,26 @@ void FbxConnectionPoint::GetSources(FbxConnectionPointFilter* filter,
     const FbxConnectionPoint* known = filter ? SubConnectFind(filter) : this;
     const EntryList& entries = (known ? known : this)->mConnections.mSrc;
     const int count = entries.GetCount();
-    if (known) found.reserve(before + std::size_t(count));
-    for (int i = 0; i < count; ++i) {
-        const EntryList::Entry& entry = entries.AtSlot(i);
-        if (known || filter->IsValidConnection(entry.mPoint, entry.mType)) found.push_back(entry.mPoint);
+    if (known) {
+        found.reserve(before + std::size_t(count));
+        for (int i = 0; i < count; ++i)
+            found.push_back(entries.AtSlot(i).mPoint);
+        return;
     }
     // A few out of a long list are found faster the next time. A sub-list of nearly all would save nothing.
-    if (!known && count > kShortList && found.size() - before < std::size_t(count) / 4)
-        SubConnectGetOrCreate(filter);
+    const int tooMany = count > kShortList ? count / 4 : 0;
+    FbxConnectionPoint* subList = tooMany > 0 ? MakeSubConnect(filter) : nullptr;
+    for (int i = 0; i < count; ++i) {
+        const EntryList::Entry& entry = entries.AtSlot(i);
+        if (!filter->IsValidConnection(entry.mPoint, entry.mType)) continue;
+        found.push_back(entry.mPoint);
+        if (subList && subList->mConnections.GetSrcCount() < tooMany)
+            subList->mConnections.mSrc.Append(entry);
+    }
+    if (!subList) return;
+    if (subList->mConnections.GetSrcCount() == tooMany) return subList->Destroy();
+    Fill(subList, false);
+    SubConnectAdd(subList);
 }
 
 FbxConnectionPoint* FbxConnectionPoint::SubConnectFind(FbxConnectionPointFilter* filter) const {
@@ -622,12 +634,17 @@ FbxConnectionPoint* FbxConnectionPoint::SubConnectGetOrCreate(FbxConnectionPoint
                            mSubConnects.end() - 1);
         return found;
     }
+    FbxConnectionPoint* subList = MakeSubConnect(filter);
+    SubConnectAdd(subList);
+    SubConnectFill(subList);
+    return subList;
+}
+
+FbxConnectionPoint* FbxConnectionPoint::MakeSubConnect(FbxConnectionPointFilter* filter) {
     auto* subList = new FbxConnectionPoint;
     subList->mOwner = this;
     subList->mFilter = filter->Ref();
     subList->mFlags |= eSubConnect | eOwnedByOwner;
-    SubConnectAdd(subList);
-    SubConnectFill(subList);
     return subList;
 }
 
@@ -652,13 +669,15 @@ void FbxConnectionPoint::SubConnectRemoveAll() {
 }
 
 void FbxConnectionPoint::SubConnectFill(FbxConnectionPoint* subList) {
-    for (const bool sources : {true, false}) {
-        const EntryList& all = List(sources);
-        EntryList& accepted = subList->List(sources);
-        for (int i = 0; i < all.GetCount(); ++i) {
-            if (subList->Accepts(sources, all.At(i).mPoint, all.At(i).mType))
-                accepted.Insert(accepted.GetCount(), all.At(i));
-        }
+    Fill(subList, true);
+    Fill(subList, false);
+}
+
+void FbxConnectionPoint::Fill(FbxConnectionPoint* subList, bool sources) const {
+    const EntryList& all = List(sources);
+    for (int i = 0; i < all.GetCount(); ++i) {
+        if (subList->Accepts(sources, all.At(i).mPoint, all.At(i).mType))
+            subList->List(sources).Append(all.At(i));
     }
 }
 

@@ -108,6 +108,7 @@ public:
         int SlotOfPlace(int place) const { return mBlock ? place - mBlock->mOrigin : 0; }
         // After MakeRoomAtEnd this needs no memory.
         void Insert(int index, const Entry& entry);
+        void Append(const Entry& entry) { Insert(GetCount(), entry); }
         void MakeRoomAtEnd();
         void RemoveSlot(int slot, bool mayLeaveHole = false);
         void Remove(int index) {
@@ -310,6 +311,9 @@ private:
     int Count(bool sources, FbxConnectionPointFilter* filter);
     FbxConnectionPoint* Pick(bool sources, FbxConnectionPointFilter* filter, int index);
     int SubIndex(bool sources, const FbxConnectionPoint* subList, int ownerIndex) const;
+    // An empty sub-list that isn't among those of this point yet.
+    FbxConnectionPoint* MakeSubConnect(FbxConnectionPointFilter* filter);
+    void Fill(FbxConnectionPoint* subList, bool sources) const;
     static Pair FindPair(FbxConnectionPoint* source, FbxConnectionPoint* destination);
     static void InternalConnectBefore(FbxConnectionPoint* source, FbxConnectionPoint* destinationAnchor,
                                       FbxConnectionPoint* destination, FbxConnectionPoint* sourceAnchor,
