@@ -27,6 +27,7 @@
 namespace fbxsdk {
 
 class FbxEmbeddedFileCallback;
+class FbxIOTexts;
 
 // The number of a file version's name ("FBX201400" gives 201400); -1 for an unknown one.
 int FbxFileVersionStrToInt(const char* version);
@@ -363,6 +364,8 @@ public:
     void FieldWriteC(const char* value);
     void FieldWriteS(const char* value);
     void FieldWriteS(const FbxString& value);
+    // Appends all of them.
+    void FieldWriteTexts(const FbxIOTexts& texts);
     void FieldWriteT(const FbxTime& value);
     void FieldWriteTS(const FbxTimeSpan& value);
     void FieldWriteObjectReference(const char* value);

@@ -225,6 +225,17 @@ void FbxIO::FieldWriteS(const FbxString& value) {
     FieldWriteC(value.Buffer());
 }
 
+void FbxIO::FieldWriteTexts(const FbxIOTexts& texts) {
+    if (!mImpl->project.binary) {
+        for (const std::string& text : texts.Get())
+            FieldWriteC(text.c_str());
+        return;
+    }
+    if (!mImpl->BeginValue()) return;
+    mImpl->binaryWriter.WriteTexts(texts);
+    mImpl->valueIndex += static_cast<int>(texts.Get().size());
+}
+
 void FbxIO::FieldWriteObjectReference(const char* value) {
     FieldWriteC(value);
 }

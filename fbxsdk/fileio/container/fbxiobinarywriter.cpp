@@ -25,7 +25,35 @@ private:
     std::vector<char>* mCopy;
 };
 
+constexpr std::size_t kTextHead = 5;
+
+// Takes kTextHead bytes more than the text.
+void EncodeText(std::string_view text, char* to) {
+    *to = 'S';
+    to = StoreNumber(to + 1, static_cast<std::uint32_t>(text.size()));
+    // A text of the form class::name is stored as name, 0, 1, class.
+    const std::size_t split = text.find("::");
+    if (split == std::string_view::npos) {
+        std::memcpy(to, text.data(), text.size());
+        return;
+    }
+    const std::string_view name = text.substr(split + 2);
+    std::memcpy(to, name.data(), name.size());
+    to += name.size();
+    *to++ = 0;
+    *to++ = 1;
+    std::memcpy(to, text.data(), split);
+}
+
 }  // namespace
+
+FbxIOTexts::FbxIOTexts(std::initializer_list<const char*> texts) : mTexts(texts.begin(), texts.end()) {
+    for (const std::string& text : mTexts) {
+        const std::size_t start = mBytes.size();
+        mBytes.resize(start + kTextHead + text.size());
+        EncodeText(text, &mBytes[start]);
+    }
+}
 
 char* FbxIOBinaryWriter::StoreHeaderNumber(char* to, std::uint64_t value) {
     if (mWide) return StoreNumber(to, value);
@@ -71,28 +99,20 @@ void FbxIOBinaryWriter::CloseList() {
 }
 
 void FbxIOBinaryWriter::WriteText(std::string_view text) {
-    // A text of the form class::name is stored as name, 0, 1, class.
-    const std::size_t split = text.find("::");
-    if (split == std::string_view::npos && text.size() < 256) {
-        char* to = mOutput.Reserve(5 + text.size());
-        *to = 'S';
-        to = StoreNumber(to + 1, static_cast<std::uint32_t>(text.size()));
-        std::memcpy(to, text.data(), text.size());
-        mOutput.Commit(5 + text.size());
-        return CountValue(5 + text.size());
+    const std::size_t size = kTextHead + text.size();
+    CountValue(size);
+    if (size <= FbxIOOutput::kReserveLimit) {
+        EncodeText(text, mOutput.Reserve(size));
+        return mOutput.Commit(size);
     }
-    mOutput.Write('S');
-    std::uint32_t size = static_cast<std::uint32_t>(text.size());
-    mOutput.Write(&size, sizeof size);
-    if (split == std::string_view::npos) {
-        mOutput.Write(text.data(), text.size());
-    } else {
-        std::string_view name = text.substr(split + 2);
-        mOutput.Write(name.data(), name.size());
-        mOutput.Write("\0\1", 2);
-        mOutput.Write(text.data(), split);
-    }
-    CountValue(5 + text.size());
+    std::vector<char> bytes(size);
+    EncodeText(text, bytes.data());
+    mOutput.Write(bytes.data(), size);
+}
+
+void FbxIOBinaryWriter::WriteTexts(const FbxIOTexts& texts) {
+    mOutput.Write(texts.GetBytes().data(), texts.GetBytes().size());
+    CountValue(texts.GetBytes().size(), texts.Get().size());
 }
 
 void FbxIOBinaryWriter::BeginRaw(std::uint32_t size) {

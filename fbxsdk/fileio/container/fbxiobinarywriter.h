@@ -11,6 +11,7 @@
 #include "fbxsdk/fileio/container/fbxiobytes.h"
 #include "fbxsdk/fileio/container/fbxiofieldzlib.h"
 #include "fbxsdk/fileio/container/fbxiooutput.h"
+#include "fbxsdk/fileio/container/fbxiotexts.h"
 
 namespace fbxsdk {
 
@@ -41,6 +42,7 @@ public:
         CountValue(1 + sizeof(T));
     }
     void WriteText(std::string_view text);
+    void WriteTexts(const FbxIOTexts& texts);
     // The head of a raw value, whose bytes the caller writes to the output.
     void BeginRaw(std::uint32_t size);
     // Level below 0 for no compression. False when compressing failed.
@@ -53,8 +55,8 @@ private:
         std::uint64_t valueCount = 0;
         std::uint64_t valueSize = 0;
     };
-    void CountValue(std::uint64_t bytes) {
-        mLevels.back().valueCount++;
+    void CountValue(std::uint64_t bytes, std::uint64_t count = 1) {
+        mLevels.back().valueCount += count;
         mLevels.back().valueSize += bytes;
     }
     char* StoreHeaderNumber(char* to, std::uint64_t value);

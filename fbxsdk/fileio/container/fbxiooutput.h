@@ -46,7 +46,7 @@ public:
     bool Flush();
 
 private:
-    static constexpr std::size_t kCapacity = 1024 * 1024;
+    static constexpr std::size_t kCapacity = 256 * 1024;
 
     void Fail();
 

@@ -117,6 +117,10 @@ bool FbxWriterFbx7_Impl::IsTurned(const FbxProperty& property) const {
            std::find(found->second.begin(), found->second.end(), property) != found->second.end();
 }
 
+const char* FbxWriterFbx7_Impl::GetPath(const FbxProperty& property) {
+    return GetPropertyHead(property, property.GetFlags()).Get().front().c_str();
+}
+
 bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument* document, FbxDocument* child) {
     if (!document || !child) return false;
     WriteCommentsForConnections(child, document);
@@ -131,8 +135,7 @@ bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument* document, FbxDocument
 bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument*, FbxObject* source, FbxObject* destination) {
     if (!source || !destination || source == destination) return false;
     // Without the models' attributes in the file there is nothing to connect.
-    if (source->Is<FbxNodeAttribute>() && destination->Is<FbxNode>() && !GetOption("Model", true))
-        return true;
+    if (source->Is<FbxNodeAttribute>() && destination->Is<FbxNode>() && !mWritesModels) return true;
     WriteCommentsForConnections(source, destination);
     mContainer->FieldWriteBegin("C");
     mContainer->FieldWriteS("OO");
@@ -151,7 +154,7 @@ bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument* document, FbxObject* 
     mContainer->FieldWriteS(isDocument ? "EP" : "OP");
     if (!isDocument) mContainer->FieldWriteLL(GetObjectId(source));
     mContainer->FieldWriteLL(GetObjectId(destination.GetFbxObject()));
-    mContainer->FieldWriteS(destination.GetHierarchicalName());
+    mContainer->FieldWriteS(GetPath(destination));
     mContainer->FieldWriteEnd();
     return true;
 }
@@ -163,7 +166,7 @@ bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument*, const FbxProperty& s
     mContainer->FieldWriteBegin("C");
     mContainer->FieldWriteS("PO");
     mContainer->FieldWriteLL(GetObjectId(source.GetFbxObject()));
-    mContainer->FieldWriteS(source.GetHierarchicalName());
+    mContainer->FieldWriteS(GetPath(source));
     mContainer->FieldWriteLL(GetObjectId(destination));
     mContainer->FieldWriteEnd();
     return true;
@@ -176,9 +179,9 @@ bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument*, const FbxProperty& s
     mContainer->FieldWriteBegin("C");
     mContainer->FieldWriteS("PP");
     mContainer->FieldWriteLL(GetObjectId(source.GetFbxObject()));
-    mContainer->FieldWriteS(source.GetHierarchicalName());
+    mContainer->FieldWriteS(GetPath(source));
     mContainer->FieldWriteLL(GetObjectId(destination.GetFbxObject()));
-    mContainer->FieldWriteS(destination.GetHierarchicalName());
+    mContainer->FieldWriteS(GetPath(destination));
     mContainer->FieldWriteEnd();
     return true;
 }

@@ -18,8 +18,10 @@ namespace fbxsdk {
 void FbxWriterFbx7_Impl::SetDocument(FbxDocument* document) {
     mDocument = document;
     mScene = document && document->Is<FbxScene>() ? static_cast<FbxScene*>(document) : nullptr;
+    mWritesModels = GetOption("Model", true);
     mClassKinds.clear();
     mMembers.clear();
+    mPropertyHeads.clear();
     mFirstCorners = {};
 }
 

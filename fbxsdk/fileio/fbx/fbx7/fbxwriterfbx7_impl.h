@@ -6,11 +6,13 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/container/fbxiotexts.h"
 #include "fbxsdk/fileio/fbx/kreferencedepth.h"
 #include "fbxsdk/fileio/fbx/ktypedefinition.h"
 #include "fbxsdk/fileio/fbx/ktypereferences.h"
@@ -120,6 +122,9 @@ public:
     bool WriteObjectProperties(FbxObject* object);
     // Gives an animatable user property without limits its value as limits.
     void WriteProperty(FbxProperty& property);
+    // The texts before the property's value: its path, its type, the type's label and the flags. Valid until
+    // the next call.
+    const FbxIOTexts& GetPropertyHead(const FbxProperty& property, int flags);
     void WritePropertyValue(const FbxProperty& property, EFbxType type);
     // With the progress step.
     bool WriteObjectPropertiesAndFlags(FbxObject* object);
@@ -144,6 +149,8 @@ public:
     // round: the property as a source of the object.
     void FindTurnedLinks();
     bool IsTurned(const FbxProperty& property) const;
+    // The names from the top-level property down. Valid until the next call.
+    const char* GetPath(const FbxProperty& property);
     bool WriteFieldConnection(FbxDocument* document, FbxDocument* child);
     bool WriteFieldConnection(FbxDocument* document, FbxObject* source, FbxObject* destination);
     bool WriteFieldConnection(FbxDocument* document, FbxObject* source, const FbxProperty& destination);
@@ -364,6 +371,7 @@ public:
     // Set while a document is being written; the scene only when it is one.
     FbxDocument* mDocument = nullptr;
     FbxScene* mScene = nullptr;
+    bool mWritesModels = true;
     // The types of the document; empty until the "Definitions" section.
     KTypeDefinition mDefinitions;
     // What the two questions about a class were answered; as long as the definitions stay the same.
@@ -392,9 +400,27 @@ public:
     } mEnds;
     // The same for the properties that it sets itself.
     std::vector<FbxPropertyHandle> mOverridden;
-    // The letters of the flags that were written last: mostly the next property has the same.
-    int mLastFlags = 0;
-    FbxString mLastFlagLetters;
+    // The heads of properties' records by what decides about them. Names are interned: equal ones have one
+    // address.
+    struct PropertyKey {
+        const char* mName;
+        const char* mParentName;  // null below the root
+        const FbxPropertyPage* mType;
+        int mFlags;
+        bool operator==(const PropertyKey&) const = default;
+    };
+    struct PropertyKeyHash {
+        std::size_t operator()(const PropertyKey& key) const {
+            const std::hash<const void*> hash;
+            return (hash(key.mName) * 31 + hash(key.mParentName)) * 31 + hash(key.mType) +
+                   static_cast<std::size_t>(key.mFlags);
+        }
+    };
+    std::unordered_map<PropertyKey, FbxIOTexts, PropertyKeyHash> mPropertyHeads;
+    // One that isn't kept there.
+    FbxIOTexts mRareHead{};
+    // The name of the object whose record was begun last, with its class.
+    std::string mObjectName;
     // By the constrained object; only while connections are written.
     std::unordered_map<const FbxObject*, std::vector<FbxProperty>> mTurnedLinks;
     // Made anew by each write, null before the first.

@@ -81,7 +81,6 @@ bool FbxWriterFbx7_Impl::WriteNodeAttribute(FbxNodeAttribute* attribute) {
     if (!attribute->GetObjectFlags(FbxObject::eSavable)) return true;
     const bool wasLoaded = attribute->ContentIsLoaded();
     if (!wasLoaded) attribute->ContentLoad();
-    const auto writesModels = [this] { return GetOption("Model", true); };
     switch (attribute->GetAttributeType()) {
         case FbxNodeAttribute::eNull:
             WriteNull(static_cast<FbxNull*>(attribute));
@@ -96,11 +95,11 @@ bool FbxWriterFbx7_Impl::WriteNodeAttribute(FbxNodeAttribute* attribute) {
             WriteCamera(static_cast<FbxCamera*>(attribute));
             break;
         case FbxNodeAttribute::eCameraStereo:
-            writesModels() ? WriteCameraStereo(static_cast<FbxCameraStereo*>(attribute)) : WriteNull(nullptr);
+            mWritesModels ? WriteCameraStereo(static_cast<FbxCameraStereo*>(attribute)) : WriteNull(nullptr);
             break;
         case FbxNodeAttribute::eCameraSwitcher:
-            writesModels() ? WriteCameraSwitcher(static_cast<FbxCameraSwitcher*>(attribute))
-                           : WriteNull(nullptr);
+            mWritesModels ? WriteCameraSwitcher(static_cast<FbxCameraSwitcher*>(attribute))
+                          : WriteNull(nullptr);
             break;
         case FbxNodeAttribute::eLight:
             WriteLight(static_cast<FbxLight*>(attribute));
@@ -109,7 +108,7 @@ bool FbxWriterFbx7_Impl::WriteNodeAttribute(FbxNodeAttribute* attribute) {
         case FbxNodeAttribute::eCachedEffect:
             break;
         default:
-            writesModels() ? WriteGeometryAttribute(attribute) : WriteNull(nullptr);
+            mWritesModels ? WriteGeometryAttribute(attribute) : WriteNull(nullptr);
             break;
     }
     if (!wasLoaded) attribute->ContentUnload();

@@ -85,13 +85,13 @@ const std::vector<FbxObject*>& FbxWriterFbx7_Impl::GetMembers(const FbxDocument*
     const auto [known, isNew] = mMembers.try_emplace(document);
     MemberList& members = known->second;
     if (!isNew && members.mChangeCount == changeCount) return members.mObjects;
-    std::vector<FbxPropertyHandle> sources;
-    document->RootProperty.GetHandle().GetSources(nullptr, sources);
+    const FbxProperty& root = document->RootProperty;
+    const int count = root.GetSrcCount();
     members.mChangeCount = changeCount;
     members.mObjects.clear();
-    members.mObjects.reserve(sources.size());
-    for (const FbxPropertyHandle& source : sources) {
-        const FbxProperty end(source);
+    members.mObjects.reserve(static_cast<std::size_t>(count));
+    for (int i = 0; i < count; ++i) {
+        const FbxProperty end = root.GetSrc(i);
         if (FbxObject* object = end.IsRoot() ? end.GetFbxObject() : nullptr)
             members.mObjects.push_back(object);
     }
@@ -157,7 +157,8 @@ bool FbxWriterFbx7_Impl::WriteObjectHeaderAndReferenceIfAny(FbxObject* object, c
 
     mContainer->FieldWriteBegin(recordName);
     mContainer->FieldWriteLL(GetObjectId(object));
-    mContainer->FieldWriteS(object->GetNameWithNameSpacePrefix());
+    mObjectName.assign(object->GetRuntimeClassId().GetObjectTypePrefix()).append(object->GetName());
+    mContainer->FieldWriteS(mObjectName.c_str());
     mContainer->FieldWriteS(subType);
     if (reference) {
         mContainer->FieldWriteS("ReferenceTo");

@@ -144,24 +144,35 @@ void FbxWriterFbx7_Impl::WriteProperty(FbxProperty& property) {
     if (!property.IsValid() || (flags & FbxPropertyFlags::eNotSavable)) return;
     const bool isAnimatable = flags & FbxPropertyFlags::eAnimatable;
     const bool isUserDefined = flags & FbxPropertyFlags::eUserDefined;
-    const FbxDataType dataType = property.GetPropertyDataType();
     const EFbxType type = property.GetHandle().GetType();
 
     mContainer->FieldWriteBegin(kFbx7Property);
-    mContainer->FieldWriteS(property.GetHierarchicalName());
-    const char* typeName = isAnimatable ? dataType.GetName() : FbxGetDataTypeNameForIO(dataType);
-    const char* label = dataType.GetName();
-    mContainer->FieldWriteS(typeName);
-    mContainer->FieldWriteS(strcasecmp(typeName, label) == 0 ? "" : label);
-    if (flags != mLastFlags) {
-        mLastFlagLetters = FormatFbx7Flags(flags);
-        mLastFlags = flags;
-    }
-    mContainer->FieldWriteS(mLastFlagLetters);
+    mContainer->FieldWriteTexts(GetPropertyHead(property, flags));
     WritePropertyValue(property, type);
     if (isUserDefined && (type == eFbxEnum || type == eFbxEnumM)) WriteEnumTexts(*mContainer, property);
     if (isUserDefined && isAnimatable && HasWrittenLimits(type)) WriteLimits(*mContainer, property, type);
     mContainer->FieldWriteEnd();
+}
+
+const FbxIOTexts& FbxWriterFbx7_Impl::GetPropertyHead(const FbxProperty& property, int flags) {
+    // More than any class has, and no burden.
+    constexpr std::size_t kMaxHeads = 4096;
+    const FbxPropertyHandle handle = property.GetHandle();
+    const FbxPropertyHandle parent = handle.GetParent();
+    const char* parentName = parent.GetId() > FbxPropertyHandle::kRootId ? parent.GetName() : nullptr;
+    const PropertyKey key{handle.GetName(), parentName, handle.GetTypeInfo().GetPage(), flags};
+    const auto known = mPropertyHeads.find(key);
+    if (known != mPropertyHeads.end()) return known->second;
+
+    const FbxDataType dataType = property.GetPropertyDataType();
+    const char* label = dataType.GetName();
+    const char* typeName = flags & FbxPropertyFlags::eAnimatable ? label : FbxGetDataTypeNameForIO(dataType);
+    FbxIOTexts head{property.GetHierarchicalName(), typeName, strcasecmp(typeName, label) == 0 ? "" : label,
+                    FormatFbx7Flags(flags)};
+    // The key doesn't tell the names further up.
+    const bool isDeep = parent.GetParent().GetId() > FbxPropertyHandle::kRootId;
+    if (isDeep || mPropertyHeads.size() == kMaxHeads) return mRareHead = std::move(head);
+    return mPropertyHeads.emplace(key, std::move(head)).first->second;
 }
 
 void FbxWriterFbx7_Impl::WritePropertyValue(const FbxProperty& property, EFbxType type) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "fbxsdk/base/storedbytes.h"
+#include "fbxsdk/fileio/container/fbxiotexts.h"
 #include "tests/fbxsdk/fileio/container/containertest.h"
 #include "tests/support/tempfolder.h"
 
@@ -52,7 +53,7 @@ TEST(ContainerWriter, LaysOutBinaryRecords) {
             io.FieldWriteD(2.5);
             io.FieldWriteLL(-5);
             io.FieldWriteC("Cube");
-            io.FieldWriteC("A::B::C");
+            io.FieldWriteTexts({"A::B::C", ""});
             io.FieldWriteR("\0\1\2", 3);
             io.FieldWriteEnd();
             io.FieldWriteBegin("\"My Node\"");
@@ -66,12 +67,13 @@ TEST(ContainerWriter, LaysOutBinaryRecords) {
         std::string values = "Cc" + std::string("Z\xfe") + "Y" + Bytes(std::int16_t(-3)) + "I" + Bytes(-4) +
                              "I" + Bytes(1) + "F" + Bytes(1.5f) + "D" + Bytes(2.5) + "L" +
                              Bytes(std::int64_t(-5)) + "S" + Bytes(4) + "Cube" + "S" + Bytes(7) +
-                             std::string("B::C\0\1A", 7) + "R" + Bytes(3) + std::string("\0\1\2", 3);
+                             std::string("B::C\0\1A", 7) + "S" + Bytes(0) + "R" + Bytes(3) +
+                             std::string("\0\1\2", 3);
         auto none = [](std::size_t) { return std::string(); };
         auto type = [wide](std::size_t from) {
             return Record(from, wide, "Type", 1, "S" + Bytes(4) + "Mesh");
         };
-        std::string expected = Record(at, wide, "Values", 11, values);
+        std::string expected = Record(at, wide, "Values", 12, values);
         expected += Record(at + expected.size(), wide, "My Node", 0, "", none);
         expected += Record(at + expected.size(), wide, "Model", 1,
                            "S" + Bytes(11) + std::string("Cube\0\1Model", 11), type);
@@ -113,6 +115,7 @@ TEST(ContainerWriter, LaysOutAsciiRecords) {
         io.FieldWriteCH('"');
         io.FieldWriteUByte(200);
         io.FieldWriteULL(~0ull);
+        io.FieldWriteTexts({"a::b", ""});
         io.FieldWriteEnd();
         io.FieldWriteBegin("My Node");
         io.FieldWriteBlockBegin();
@@ -139,22 +142,22 @@ TEST(ContainerWriter, LaysOutAsciiRecords) {
                             "\tCreationTimeStamp:  {\n"
                             "\t\tVersion: 1000\n"))
         << project;
-    EXPECT_TRUE(
-        project.ends_with("\tCreator: \"FBX SDK/FBX Plugins version 2020.0.1\"\n"
-                          "}\n"
-                          "; Objects\n"
-                          ";Upper body {\n"
-                          "Name: 1, \"a&quot;b&lf;\",2.5,100,0,0.1,1e+20,-0,&quot;,200,18446744073709551615\n"
-                          "\"My Node\":  {\n"
-                          "\tVersion: 100\n"
-                          "\tRaw: \"YWJj\"\n"
-                          "\tArray: *6 {\n"
-                          "\t\ta: 1,2,3,4,5,6\n"
-                          "\t} \n"
-                          "\tFloats: *4 {\n"
-                          "\t\ta: 0.1,1e+10,1.234568e+07,-3\n"
-                          "\t} \n"
-                          "}\n"))
+    EXPECT_TRUE(project.ends_with(
+        "\tCreator: \"FBX SDK/FBX Plugins version 2020.0.1\"\n"
+        "}\n"
+        "; Objects\n"
+        ";Upper body {\n"
+        "Name: 1, \"a&quot;b&lf;\",2.5,100,0,0.1,1e+20,-0,&quot;,200,18446744073709551615, \"a::b\", \"\"\n"
+        "\"My Node\":  {\n"
+        "\tVersion: 100\n"
+        "\tRaw: \"YWJj\"\n"
+        "\tArray: *6 {\n"
+        "\t\ta: 1,2,3,4,5,6\n"
+        "\t} \n"
+        "\tFloats: *4 {\n"
+        "\t\ta: 0.1,1e+10,1.234568e+07,-3\n"
+        "\t} \n"
+        "}\n"))
         << project;
 }
 
