@@ -27,6 +27,15 @@ void FbxFlippedCopyDeleter::operator()(FbxGeometry* copy) const {
     for (FbxNode* curve : copy->GetSrcObjects<FbxNode>()) {
         curve->Destroy();
     }
+    // Blend shapes leave these behind.
+    for (FbxShape* shape : copy->GetDistinctShapes()) {
+        shape->Destroy();
+    }
+    for (const FbxBlendShape* blendShape : copy->GetSrcObjects<FbxBlendShape>()) {
+        for (FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
+            channel->Destroy();
+        }
+    }
     copy->Destroy();
 }
 

@@ -9,7 +9,7 @@
 
 namespace fbxsdk {
 
-// Ends a flipped copy, with the curves on it that were copied for it.
+// Ends a flipped copy, with the curves on it and the shapes that were copied for it.
 struct FbxFlippedCopyDeleter {
     void operator()(FbxGeometry* copy) const;
 };

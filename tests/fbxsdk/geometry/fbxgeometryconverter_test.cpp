@@ -92,7 +92,7 @@ TEST_F(GeometryConverterTest, DeformersFollowTheirPoints) {
     }
     mSurface->AddShape(0, 0, shape);
 
-    const auto copy = FbxGeometryConverter(mManager).CopyFlipped(mSurface, true, true);
+    auto copy = FbxGeometryConverter(mManager).CopyFlipped(mSurface, true, true);
     const auto* clusterCopy = static_cast<FbxSkin*>(copy->GetDeformer(0, FbxDeformer::eSkin))->GetCluster(0);
     const int expected[] = {0, 2, 4, 1, 3, 5, 6};
     for (int i = 0; i < 7; ++i) {
@@ -102,6 +102,13 @@ TEST_F(GeometryConverterTest, DeformersFollowTheirPoints) {
     for (int i = 0; i < 6; ++i) {
         EXPECT_EQ(copy->GetShape(0, 0, 0)->GetControlPointAt(i)[0], 10 * copy->GetControlPointAt(i)[0]);
     }
+    // Saves would pile them up.
+    const FbxWeakPtr<FbxShape> shapeCopy = copy->GetShape(0, 0, 0);
+    const FbxWeakPtr<FbxBlendShapeChannel> channelCopy = shapeCopy->GetBlendShapeChannel();
+    copy.reset();
+    EXPECT_EQ(shapeCopy.Get(), nullptr);
+    EXPECT_EQ(channelCopy.Get(), nullptr);
+    EXPECT_EQ(mSurface->GetShape(0, 0, 0), shape);
 }
 
 TEST_F(GeometryConverterTest, PutsTheOlderFormInPlaceOfASurface) {
