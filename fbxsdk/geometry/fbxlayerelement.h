@@ -175,18 +175,22 @@ extern template class FbxLayerElementTemplate<FbxTexture*>;
 extern template class FbxLayerElementTemplate<void*>;
 
 // Create: a new element in the container, which may be null.
-#define FBX_LAYER_ELEMENT(Class)                                                                \
+#define FBX_LAYER_ELEMENT_CREATE(Class)                                                         \
 public:                                                                                         \
     static Class* Create(::fbxsdk::FbxLayerContainer* owner, const char* name) {                \
         std::unique_ptr<Class, ::fbxsdk::FbxDeleter<Class>> element(::fbxsdk::FbxNew<Class>()); \
         element->Place(::fbxsdk::Class##DT, owner, name);                                       \
         return element.release();                                                               \
     }                                                                                           \
-    Class* Clone(::fbxsdk::FbxLayerContainer* owner) const override {                           \
-        Class* clone = Create(owner, GetName());                                                \
-        *clone = *this;                                                                         \
-        return clone;                                                                           \
-    }                                                                                           \
+    static_assert(true)
+
+#define FBX_LAYER_ELEMENT(Class)                                      \
+    FBX_LAYER_ELEMENT_CREATE(Class);                                  \
+    Class* Clone(::fbxsdk::FbxLayerContainer* owner) const override { \
+        Class* clone = Create(owner, GetName());                      \
+        *clone = *this;                                               \
+        return clone;                                                 \
+    }                                                                 \
     static_assert(true)
 
 class FbxLayerElementNormal : public FbxLayerElementTemplate<FbxVector4> {
@@ -225,7 +229,7 @@ class FbxLayerElementVisibility : public FbxLayerElementTemplate<bool> {
 // filled from it, and what a write leaves becomes the order of the node's materials. So the indices are
 // positions in the node's list of materials. Without a node it is a plain array.
 class FbxLayerElementMaterial : public FbxLayerElementTemplate<FbxSurfaceMaterial*> {
-    FBX_LAYER_ELEMENT(FbxLayerElementMaterial);
+    FBX_LAYER_ELEMENT_CREATE(FbxLayerElementMaterial);
 
     class LayerElementArrayProxy : public FbxLayerElementArrayTemplate<FbxSurfaceMaterial*> {
     public:
@@ -234,12 +238,16 @@ class FbxLayerElementMaterial : public FbxLayerElementTemplate<FbxSurfaceMateria
         void SetContainer(FbxLayerContainer* container, int instance = 0);
         // Whether a caller stored materials that the node doesn't have.
         bool HoldsOwnMaterials() const;
+        // The materials are those of another node: good only until a node has some of its own.
+        void SetIsCopy();
     };
 
     void SetOwner(FbxLayerContainer* owner, int instance = 0) override;
     void SetInstance(int instance) { SetOwner(GetOwner(), instance); }
     // The view of a node's materials doesn't count: it comes back by itself.
     bool HoldsPointers() const override;
+    // That of a view leaves the materials of the container's node as they are.
+    FbxLayerElementMaterial* Clone(FbxLayerContainer* owner) const override;
 
 protected:
     void AllocateArrays() override;

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <functional>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "fbxsdk/geometry/fbxlayer.h"
@@ -40,6 +41,7 @@ public:
         if (FbxObject::GetWipeMode()) return;
         FbxNode* node = FindNode();
         const Materials now = MaterialsOf(node);
+        if (!now.empty() && std::exchange(mIsCopy, false)) Clear();
         const bool isSameNode = node && node == mNode.Get();
         if (!isSameNode || !std::equal(now.begin(), now.end(), mFromNode.begin(), mFromNode.end())) {
             DropLost(isSameNode ? now : Materials());
@@ -55,6 +57,7 @@ public:
 
     // Brings the node's materials into the array's order; those that it doesn't hold follow.
     void UnlockPostProcess() override {
+        mIsCopy = false;
         FbxNode* node = FbxObject::GetWipeMode() ? nullptr : FindNode();
         if (!node) return;
         const Materials now = MaterialsOf(node);
@@ -80,6 +83,7 @@ public:
         mFromNode.assign(connected.begin(), connected.end());
     }
 
+    void SetIsCopy() { mIsCopy = true; }
     bool HoldsOwnMaterials() const {
         const std::unordered_set<FbxSurfaceMaterial*> fromNode(mFromNode.begin(), mFromNode.end());
         const std::span entries(Entries(), std::size_t(GetCount()));
@@ -117,6 +121,7 @@ private:
     int mInstance = 0;
     FbxWeakPtr<FbxNode> mNode;
     FbxHeapVector<FbxSurfaceMaterial*> mFromNode;
+    bool mIsCopy = false;
 };
 
 FbxLayerElementMaterial::LayerElementArrayProxy::LayerElementArrayProxy(EFbxType type)
@@ -132,6 +137,10 @@ void FbxLayerElementMaterial::LayerElementArrayProxy::SetContainer(FbxLayerConta
 bool FbxLayerElementMaterial::LayerElementArrayProxy::HoldsOwnMaterials() const {
     Stored();
     return static_cast<LayerElementArrayProxyImp*>(GetImplementation())->HoldsOwnMaterials();
+}
+
+void FbxLayerElementMaterial::LayerElementArrayProxy::SetIsCopy() {
+    static_cast<LayerElementArrayProxyImp*>(GetImplementation())->SetIsCopy();
 }
 
 void FbxLayerElementMaterial::AllocateArrays() {
@@ -151,6 +160,17 @@ void FbxLayerElementMaterial::SetOwner(FbxLayerContainer* owner, int instance) {
 bool FbxLayerElementMaterial::HoldsPointers() const {
     const LayerElementArrayProxy* proxy = GetProxy();
     return proxy && proxy->HoldsOwnMaterials();
+}
+
+FbxLayerElementMaterial* FbxLayerElementMaterial::Clone(FbxLayerContainer* owner) const {
+    const bool isView = !HoldsPointers();
+    FbxLayerElementMaterial* clone = Create(isView ? nullptr : owner, GetName());
+    *clone = *this;
+    if (isView) {
+        clone->SetOwner(owner);
+        clone->GetProxy()->SetIsCopy();
+    }
+    return clone;
 }
 
 }  // namespace fbxsdk

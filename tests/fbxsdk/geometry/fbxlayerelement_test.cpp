@@ -202,6 +202,24 @@ TEST_F(MaterialElementTest, KeepsACallersMaterialsWhileTheyLive) {
     EXPECT_EQ(Connected(), mMaterials);
 }
 
+// A geometry that is copied to another node takes on that one's materials; without any it brings its own.
+TEST_F(MaterialElementTest, ACopyLeavesTheMaterialsOfItsNode) {
+    mContainer->GetLayer(mContainer->CreateLayer())->SetMaterials(mElement);
+    FbxNode* other = FbxNode::Create(mManager, "other");
+    FbxMesh* copy = FbxMesh::Create(mManager, "copy");
+    other->SetNodeAttribute(copy);
+    copy->CopyLayers(mContainer);
+    FbxLayerElementMaterial* materials = copy->GetElementMaterial();
+    EXPECT_EQ(other->GetSrcObjectCount<FbxSurfaceMaterial>(), 0);
+    EXPECT_EQ(materials->GetDirectArray().GetCount(), 3);
+    EXPECT_TRUE(materials->HoldsPointers());
+    FbxSurfaceMaterial* its = FbxSurfacePhong::Create(mManager, "its");
+    other->ConnectSrcObject(its);
+    EXPECT_FALSE(materials->HoldsPointers());
+    materials->GetDirectArray().SetAt(0, its);
+    EXPECT_EQ(other->GetSrcObjects<FbxSurfaceMaterial>(), List{its});
+}
+
 TEST_F(MaterialElementTest, LeavesConnectionsAloneWhenTheOrderStays) {
     EXPECT_EQ(Listed(), mMaterials);
     // A material that is disconnected for a moment would come behind an object that is connected later.
