@@ -111,6 +111,8 @@ public:
     // Appends an empty layer and returns its index.
     int CreateLayer();
     int GetLayerCount() const { return static_cast<int>(mLayers.size()); }
+    // Layer 0, made when there is none.
+    FbxLayer& FirstLayer();
     // Null for a bad index.
     FbxLayer* GetLayer(int index);
     const FbxLayer* GetLayer(int index) const;

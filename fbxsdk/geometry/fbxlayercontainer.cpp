@@ -21,6 +21,11 @@ int FbxLayerContainer::CreateLayer() {
     return GetLayerCount() - 1;
 }
 
+FbxLayer& FbxLayerContainer::FirstLayer() {
+    if (mLayers.empty()) CreateLayer();
+    return *mLayers.front();
+}
+
 FbxLayer* FbxLayerContainer::GetLayer(int index) {
     return index >= 0 && index < GetLayerCount() ? mLayers[index].get() : nullptr;
 }

@@ -42,11 +42,6 @@ void FbxMesh::Compact() {
 
 // ---- Building polygons
 
-FbxLayer& FbxMesh::FirstLayer() {
-    if (GetLayerCount() == 0) CreateLayer();
-    return *GetLayer(0);
-}
-
 template <class Indexed>
 void FbxMesh::RecordIndex(Indexed* element, int firstPolygon, int index) {
     const bool isByPolygon = element && element->GetMappingMode() == FbxLayerElement::eByPolygon &&

@@ -330,8 +330,7 @@ private:
     void MoveEdgesOff(const std::vector<bool>& isRemoved);
     void RemoveEdges(const std::vector<bool>& isRemoved);
 
-    // Layer 0 and its UVs, made when they are missing. Null for a type that is no texture channel.
-    FbxLayer& FirstLayer();
+    // Layer 0's UVs, made when they are missing. Null for a type that is no texture channel.
     FbxLayerElementUV* FirstUVs(FbxLayerElement::EType channel);
     // Layer 0's UVs if they have an index for the corner, or room for it; else null.
     FbxLayerElementUV* IndexedUVs(int polygon, int position, FbxLayerElement::EType channel);

@@ -123,8 +123,7 @@ Fbx7ShapeBase::~Fbx7ShapeBase() {
 }
 
 FbxLayerElementNormal& Fbx7ShapeBase::GetNormalsOf(FbxShape& shape) {
-    if (shape.GetLayerCount() == 0) shape.CreateLayer();
-    FbxLayer& layer = *shape.GetLayer(0);
+    FbxLayer& layer = shape.FirstLayer();
     if (!layer.GetNormals()) layer.SetNormals(FbxLayerElementNormal::Create(&shape, ""));
     return *layer.GetNormals();
 }

@@ -26,11 +26,6 @@ constexpr auto kDiffuse = Element::eTextureDiffuse;
 // Since this version of a mesh the layers name their textures right.
 constexpr int kFirstVersionWithRightTextures = 124;
 
-FbxLayer& FirstLayer(FbxGeometry& geometry) {
-    if (geometry.GetLayerCount() == 0) geometry.CreateLayer();
-    return *geometry.GetLayer(0);
-}
-
 }  // namespace
 
 // -- All geometries --
@@ -157,14 +152,14 @@ void FbxReaderFbx5_Impl::ReadMeshAssignation(FbxMesh& mesh) {
         const bool isByPolygon = std::string_view(mContainer->FieldReadS()) == "ByPolygon";
         mesh.InitTextureIndices(isByPolygon ? Element::eByPolygon : Element::eAllSame, kDiffuse);
     });
-    if (isSaid || !FirstLayer(mesh).GetTextures(kDiffuse)) return;
+    if (isSaid || !mesh.FirstLayer().GetTextures(kDiffuse)) return;
     // Some files leave it to the indices.
     const bool hasIndices = mContainer->FieldGetInstanceCount("TextureId") > 0;
     mesh.InitTextureIndices(hasIndices ? Element::eByPolygon : Element::eAllSame, kDiffuse);
 }
 
 void FbxReaderFbx5_Impl::ReadMeshMaterialsID(FbxMesh& mesh) {
-    FbxLayerElementMaterial* materials = FirstLayer(mesh).GetMaterials();
+    FbxLayerElementMaterial* materials = mesh.FirstLayer().GetMaterials();
     if (!materials) return;
     // A mesh without materials has indices all the same.
     const int materialCount = mesh.GetNode()->GetMaterialCount();
@@ -189,7 +184,7 @@ void FbxReaderFbx5_Impl::ReadMeshMaterialsID(FbxMesh& mesh) {
 
 void FbxReaderFbx5_Impl::ReadMeshTexturesID(FbxMesh& mesh) {
     if (mTextures.empty()) return;
-    FbxLayer& layer = FirstLayer(mesh);
+    FbxLayer& layer = mesh.FirstLayer();
     if (mContainer->FieldGetInstanceCount("TextureId") > 0) {
         if (!layer.GetTextures(kDiffuse))
             layer.SetTextures(kDiffuse, FbxLayerElementTexture::Create(&mesh, ""));
