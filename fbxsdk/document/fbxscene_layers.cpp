@@ -139,10 +139,8 @@ void ReindexTextures(FbxLayerElementTexture& element, const std::vector<FbxTextu
         if (isNew) own.push_back(texture);
         index = place->second;
     }
-    std::copy(indices.begin(), indices.end(),
-              element.GetIndexArray().Allocate(static_cast<int>(indices.size())).begin());
-    std::copy(own.begin(), own.end(),
-              element.GetDirectArray().Allocate(static_cast<int>(own.size())).begin());
+    element.GetIndexArray().SetValues(indices);
+    element.GetDirectArray().SetValues(own);
     element.SetReferenceMode(Element::eIndexToDirect);
 }
 
@@ -221,8 +219,7 @@ void FbxScene::ReindexMaterialConnections() {
             std::vector<int> indices(before.begin(), before.end());
             std::replace_if(
                 indices.begin(), indices.end(), [&](int i) { return i < 0 || i >= materialCount; }, -1);
-            std::copy(indices.begin(), indices.end(),
-                      element.GetIndexArray().Allocate(static_cast<int>(indices.size())).begin());
+            element.GetIndexArray().SetValues(indices);
         });
     }
 }

@@ -286,9 +286,7 @@ int RemapIndexArrayTo(FbxLayerElement* element, FbxLayerElement::EMappingMode ne
     for (int p = 0; p < polygons; ++p) {
         byCorner.insert(byCorner.end(), std::size_t(std::max(0, mesh.GetPolygonSize(p))), byPolygon[p]);
     }
-    const std::span<int> indices = indexArray->Allocate(int(byCorner.size()));
-    if (indices.size() != byCorner.size()) return kBadInput;
-    std::copy(byCorner.begin(), byCorner.end(), indices.begin());
+    if (!indexArray->SetValues(byCorner)) return kBadInput;
     element->SetMappingMode(newMapping);
     return kDone;
 }

@@ -238,6 +238,12 @@ public:
         T* values = static_cast<T*>(AllocateElements(count));
         return {values, values ? std::size_t(count) : 0};
     }
+    // Replaces all values, in storage of just that size. False when the array refuses.
+    bool SetValues(std::span<const T> values) {
+        const std::span<T> to = Allocate(int(values.size()));
+        std::copy_n(values.begin(), to.size(), to.begin());
+        return to.size() == values.size();
+    }
 
     int Add(const T& value) { return FbxLayerElementArray::Add(&value, GetDataType()); }
     int InsertAt(int index, const T& value) {

@@ -163,8 +163,7 @@ void FbxMesh::GenerateNormalsByCtrlPoint(bool clockwise) {
     if (!HasOnlyValidCorners()) return;
     const std::vector<FbxVector4> normals = AverageNormals(clockwise);
     InitNormals(0);
-    const auto values = GetLayer(0)->GetNormals()->GetDirectArray().Allocate(int(normals.size()));
-    std::copy_n(normals.begin(), values.size(), values.begin());
+    GetLayer(0)->GetNormals()->GetDirectArray().SetValues(normals);
 }
 
 bool FbxMesh::GenerateNormals(bool overwrite, bool byControlPoint, bool clockwise) {

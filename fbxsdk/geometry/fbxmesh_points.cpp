@@ -135,8 +135,7 @@ void FbxMesh::SplitUVs(FbxLayerElementUV& target, const std::vector<int>& corner
     target.Clear();
     target.SetMappingMode(Element::eByControlPoint);
     target.SetReferenceMode(Element::eDirect);
-    const std::span<FbxVector2> to = target.GetDirectArray().Allocate(points);
-    std::copy_n(values.begin(), to.size(), to.begin());
+    target.GetDirectArray().SetValues(values);
 }
 
 namespace {

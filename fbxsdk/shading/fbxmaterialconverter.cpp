@@ -354,8 +354,7 @@ std::vector<FbxMaterialConverter::LayerConfig> FbxMaterialConverter::GatherConfi
     for (int& slot : slots)
         if (slot >= 0) slot = places[static_cast<std::size_t>(slot)];
     if (isPerFace) materials.SetMappingMode(Element::eByPolygon);
-    std::copy(slots.begin(), slots.end(),
-              materials.GetIndexArray().Allocate(static_cast<int>(slots.size())).begin());
+    materials.GetIndexArray().SetValues(slots);
     return configs;
 }
 

@@ -70,7 +70,7 @@ void ExpandElement(FbxLayerElementTemplate<T>& element, const FbxLayerElementTem
             value = isAbsolute || !baseValue ? *difference : Sum(*baseValue, *difference);
         }
     }
-    std::copy(values.begin(), values.end(), element.GetDirectArray().Allocate(count).begin());
+    element.GetDirectArray().SetValues(values);
     // Laid out as in the base: with indices where that has some.
     element.SetMappingMode(baseElement.GetMappingMode());
     element.SetReferenceMode(baseElement.GetReferenceMode());
@@ -235,8 +235,7 @@ void Fbx7ShapeBase::MakeReference() {
     FbxLayerElementNormal& element = *mReference->GetElementNormal();
     element.SetReferenceMode(FbxLayerElement::eDirect);
     element.GetIndexArray().Clear();
-    std::copy(mNormals.begin(), mNormals.end(),
-              element.GetDirectArray().Allocate(static_cast<int>(mNormals.size())).begin());
+    element.GetDirectArray().SetValues(mNormals);
 }
 
 void Fbx7ShapeBase::FindNeighbours() {

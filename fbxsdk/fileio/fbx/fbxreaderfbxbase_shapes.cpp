@@ -54,8 +54,7 @@ void StoreNormalDifferences(FbxShape& shape, const std::vector<FbxVector4>& diff
     FbxLayerElementNormal& normals = Fbx7ShapeBase::GetNormalsOf(shape);
     normals.SetMappingMode(FbxLayerElement::eByControlPoint);
     normals.SetReferenceMode(FbxLayerElement::eDirect);
-    std::copy(differences.begin(), differences.end(),
-              normals.GetDirectArray().Allocate(static_cast<int>(differences.size())).begin());
+    normals.GetDirectArray().SetValues(differences);
 }
 
 constexpr double kSmallest = 1e-6;

@@ -118,7 +118,7 @@ void FbxReaderFbx5_Impl::ReadMeshPolyGroupIndex(FbxMesh& mesh) {
     FbxLayerElementPolygonGroup& element = *mesh.CreateElementPolygonGroup();
     element.SetMappingMode(Element::eByPolygon);
     element.SetReferenceMode(Element::eIndex);
-    std::copy(groups.begin(), groups.end(), element.GetIndexArray().Allocate(count).begin());
+    element.GetIndexArray().SetValues(groups);
 }
 
 void FbxReaderFbx5_Impl::ReadMeshVertexColors(FbxMesh& mesh) {
@@ -179,7 +179,7 @@ void FbxReaderFbx5_Impl::ReadMeshMaterialsID(FbxMesh& mesh) {
     indices.resize(static_cast<std::size_t>(needed), -1);
     std::replace_if(
         indices.begin(), indices.end(), [&](int index) { return index < 0 || index >= materialCount; }, -1);
-    std::copy(indices.begin(), indices.end(), array.Allocate(needed).begin());
+    array.SetValues(indices);
 }
 
 void FbxReaderFbx5_Impl::ReadMeshTexturesID(FbxMesh& mesh) {

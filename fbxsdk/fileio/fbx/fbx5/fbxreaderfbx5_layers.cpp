@@ -62,8 +62,7 @@ bool CheckUVIndices(FbxLayerElementUV& element, int componentCount) {
     const auto isBad = [count](int index) { return static_cast<std::size_t>(index) >= count; };
     const bool isSound = std::none_of(indices.begin(), indices.end(), isBad);
     std::replace_if(indices.begin(), indices.end(), isBad, 0);
-    std::copy(indices.begin(), indices.end(),
-              element.GetIndexArray().Allocate(static_cast<int>(indices.size())).begin());
+    element.GetIndexArray().SetValues(indices);
     return isSound;
 }
 

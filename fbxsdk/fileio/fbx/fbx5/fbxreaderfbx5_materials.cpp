@@ -121,7 +121,7 @@ public:
             if (static_cast<std::size_t>(index) < mPlaces.size())
                 index = mPlaces[static_cast<std::size_t>(index)];
         }
-        std::copy(moved.begin(), moved.end(), indices.Allocate(static_cast<int>(moved.size())).begin());
+        indices.SetValues(moved);
     }
 
 private:
@@ -156,9 +156,7 @@ void MergeTextures(FbxGeometry& geometry, const Duplicates& duplicates) {
         const Merge<FbxTexture> merge({stored.begin(), stored.end()}, duplicates);
         if (!merge.IsNeeded()) continue;
         merge.MoveIndices(textures.GetIndexArray());
-        const std::vector<FbxTexture*>& objects = merge.GetObjects();
-        std::copy(objects.begin(), objects.end(),
-                  textures.GetDirectArray().Allocate(static_cast<int>(objects.size())).begin());
+        textures.GetDirectArray().SetValues(merge.GetObjects());
     }
 }
 

@@ -228,9 +228,8 @@ bool ConvertToDeltas(FbxLayerElementTemplate<T>& element, const FbxLayerElementT
         indices[static_cast<std::size_t>(i)] = static_cast<int>(deltas.size());
         deltas.push_back(options.mIsAbsolute ? difference.Seen(*value) : difference(*value, *baseValue));
     }
-    std::copy(deltas.begin(), deltas.end(),
-              element.GetDirectArray().Allocate(static_cast<int>(deltas.size())).begin());
-    std::copy(indices.begin(), indices.end(), element.GetIndexArray().Allocate(count).begin());
+    element.GetDirectArray().SetValues(deltas);
+    element.GetIndexArray().SetValues(indices);
     element.SetReferenceMode(FbxLayerElement::eIndexToDirect);
     return true;
 }
