@@ -118,11 +118,14 @@ void FbxAnimEvalClassic::BlendPropertyEvalWithLayer(double* values, int count, F
         case eSimple:
             BlendSimple(values, count, applied, appliedCount, weight, mode);
             break;
-        case eRotation:
+        case eRotation: {
+            // A node that doesn't use its rotation order turns in XYZ order.
+            const bool hasOrder = result && result->mTransform->UsesRotationSpace();
             BlendRotation(values, count, applied, appliedCount, weight, mode,
                           layer->RotationAccumulationMode.Get(),
-                          result ? result->mTransform->GetRotationOrder().GetOrder() : FbxEuler::eEulerXYZ);
+                          hasOrder ? result->mTransform->GetRotationOrder().GetOrder() : FbxEuler::eEulerXYZ);
             break;
+        }
         case eScaling:
             BlendScaling(values, count, applied, appliedCount, weight, mode,
                          layer->ScaleAccumulationMode.Get());

@@ -93,12 +93,13 @@ TEST_F(FbxAnimLayersTest, RotationsComposeByLayerOrAddByChannel) {
     Animate(mNode->LclRotation, 0, FbxVector4(90.0, 0.0, 0.0));
     Animate(mNode->LclRotation, 1, FbxVector4(0.0, 90.0, 0.0));
     ExpectNear(mNode->EvaluateGlobalTransform(kNow), Rotation(90.0, 0.0, 0.0) * Rotation(0.0, 90.0, 0.0));
-    // Under another order each angle must still turn about its own axis.
-    mNode->SetRotationActive(true);
+    // Under another order each angle must still turn about its own axis, whether the node uses it or not.
     mNode->SetRotationOrder(FbxNode::eSourcePivot, FbxEuler::eEulerZXY);
     ExpectNear(mNode->EvaluateGlobalTransform(kLater), Rotation(90.0, 0.0, 0.0) * Rotation(0.0, 90.0, 0.0));
+    mNode->SetRotationActive(true);
+    ExpectNear(mNode->EvaluateGlobalTransform(kNow), Rotation(90.0, 0.0, 0.0) * Rotation(0.0, 90.0, 0.0));
     mLayers[1]->RotationAccumulationMode = FbxAnimLayer::eRotationByChannel;
-    ExpectNear(mNode->EvaluateLocalRotation(kNow), FbxVector4(90.0, 90.0, 0.0));
+    ExpectNear(mNode->EvaluateLocalRotation(kLater), FbxVector4(90.0, 90.0, 0.0));
 }
 
 TEST_F(FbxAnimLayersTest, PropertiesBlendEveryLayerFromZero) {
