@@ -9,6 +9,7 @@
 #include "fbxsdk/animation/fbxanimevaluator.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxrotationorder.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/nodes/fbxnode.h"
 
@@ -27,13 +28,16 @@ struct BakeAnimLayersLUT {
 struct BakeAnimLayersEvalRes {
     enum EKind { eTranslation, eRotation, eScaling, eOther };
 
-    explicit BakeAnimLayersEvalRes(const BakeAnimLayersLUT& entry) : mEntry(&entry) {
+    BakeAnimLayersEvalRes(const BakeAnimLayersLUT& entry, const FbxAnimLayer* base) : mEntry(&entry) {
         FbxObject* owner = entry.mProperty.GetFbxObject();
         if (!owner || !owner->Is<FbxNode>()) return;
         mNode = static_cast<FbxNode*>(owner);
         if (entry.mProperty == mNode->LclTranslation) mKind = eTranslation;
         if (entry.mProperty == mNode->LclRotation) mKind = eRotation;
         if (entry.mProperty == mNode->LclScaling) mKind = eScaling;
+        mIsComposed = std::any_of(entry.mLayers.begin(), entry.mLayers.end(), [base](FbxAnimLayer* layer) {
+            return layer != base && layer->RotationAccumulationMode.Get() == FbxAnimLayer::eRotationByLayer;
+        });
     }
 
     void Sample(FbxAnimEvaluator& evaluator, const FbxTime& time) {
@@ -47,7 +51,7 @@ struct BakeAnimLayersEvalRes {
                 setVector(evaluator.GetNodeLocalTranslation(mNode, time));
                 break;
             case eRotation:
-                setVector(evaluator.GetNodeLocalRotation(mNode, time));
+                setVector(ContinueFrom(evaluator.GetNodeLocalRotation(mNode, time)));
                 break;
             case eScaling:
                 setVector(evaluator.GetNodeLocalScaling(mNode, time));
@@ -62,9 +66,22 @@ struct BakeAnimLayersEvalRes {
         mValues.insert(mValues.end(), values, values + mCount);
     }
 
+    // Rotations composed layer by layer come with angles of any turn: those next to the sample before don't
+    // turn the node round between the two.
+    FbxVector4 ContinueFrom(const FbxVector4& rotation) {
+        FbxVector4 nearest = rotation;
+        if (mIsComposed && !mValues.empty()) {
+            const FbxRotationOrder order(mEntry->mCurveNodes[0]->RotationOrderOfNode());
+            order.V2VRef(nearest, rotation, mRotation);
+        }
+        return mRotation = nearest;
+    }
+
     const BakeAnimLayersLUT* mEntry;
     FbxNode* mNode = nullptr;
     EKind mKind = eOther;
+    bool mIsComposed = false;
+    FbxVector4 mRotation;  // of the last sample
     int mCount = 0;
     std::vector<float> mValues;
 };
@@ -140,7 +157,7 @@ bool FbxAnimStack::BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTim
     std::vector<BakeAnimLayersEvalRes> samples;
     for (const BakeAnimLayersLUT& entry : entries) {
         const bool isOnBaseAlone = entry.mLayers.size() == 1 && entry.mLayers[0] == base;
-        if (!isOnBaseAlone) samples.emplace_back(entry);
+        if (!isOnBaseAlone) samples.emplace_back(entry, base);
     }
     // Time by time, so that the evaluator works out each node once.
     for (const FbxTime& time : times) {

@@ -112,6 +112,28 @@ TEST_F(FbxAnimStackTest, BakesLayersIntoTheFirst) {
     EXPECT_EQ(mStack->GetLocalTimeSpan(), FbxTimeSpan(Seconds(0), Seconds(1)));
 }
 
+// Also between the samples: layers that turn as a whole give angles up to 180 degrees.
+TEST_F(FbxAnimStackTest, BakesASpinInOneDirection) {
+    FbxAnimCurve* spin = CurveOf(mNode->LclRotation, mBase, "Z");
+    AddKey(spin, 0, 0);
+    AddKey(spin, 2, 720);
+    AddKey(CurveOf(mNode->LclRotation, AddLayer("tilt"), "X"), 0, 20);
+    mScene->SetCurrentAnimationStack(mStack);
+    const auto sample = [this] {
+        std::vector<FbxAMatrix> turns;
+        for (int i = 0; i <= 80; ++i)
+            turns.push_back(mNode->EvaluateGlobalTransform(Seconds(i / 40.0)));
+        return turns;
+    };
+    const std::vector<FbxAMatrix> before = sample();
+    ASSERT_TRUE(mStack->BakeLayers(mScene->GetAnimationEvaluator(), Seconds(0), Seconds(2), Seconds(0.05)));
+    const std::vector<FbxAMatrix> after = sample();
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        for (int row = 0; row < 3; ++row)
+            EXPECT_EQ(after[i].GetRow(row).Compare(before[i].GetRow(row), 0.01), 0) << i << " row " << row;
+    }
+}
+
 TEST_F(FbxAnimStackTest, BakesACurveNodeOfTwoLayersOnce) {
     AddKey(CurveOf(mNode->LclTranslation, mBase), 0, 1);
     AddLayer("second")->ConnectSrcObject(mNode->LclTranslation.GetCurveNode(mBase));
