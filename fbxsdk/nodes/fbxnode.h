@@ -309,6 +309,8 @@ public:
     void UpdatePropertiesFromPivotsAndLimits();
     // Loads pivot set 0 and the limits from the properties: needed after the properties were read.
     void UpdatePivotsAndLimitsFromProperties();
+    // Hands the quaternion mode to the rotation curves that exist already.
+    void UpdateRotationCurvesInterpolation();
     // Loads the transform from a pivot set.
     void PivotSetToMBTransform(EPivotSet set);
 
@@ -454,8 +456,6 @@ private:
     bool HasDefaultPivotProperties() const;
     // Empties the place that each character link names.
     void LeaveCharacters();
-    // Hands the quaternion mode to the rotation curves that exist already.
-    void UpdateRotationCurvesInterpolation();
 
     // Whether the transform has to hear of a value of a pivot set.
     bool IsMirrored(EPivotSet set, bool isDefault) const {

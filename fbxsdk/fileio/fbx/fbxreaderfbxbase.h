@@ -291,6 +291,8 @@ public:
     void ReorderCameraSwitcherIndices(FbxScene* scene);
     void TakeOlderLightAngles(FbxScene* scene);
     static void SetCurveNodeLayerTypes(FbxScene* scene);
+    // Nodes are read before the curves that turn them.
+    static void SetRotationInterpolation(FbxScene* scene);
     // Shifts the animation of the take's stack by the offset asked for.
     bool TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* takeInfo);
 

@@ -208,6 +208,12 @@ void FbxReaderFbxBase::SetCurveNodeLayerTypes(FbxScene* scene) {
     }
 }
 
+void FbxReaderFbxBase::SetRotationInterpolation(FbxScene* scene) {
+    if (scene->GetSrcObjectCount<FbxAnimStack>() == 0) return;
+    for (FbxNode* node : scene->GetSrcObjects<FbxNode>())
+        node->UpdateRotationCurvesInterpolation();
+}
+
 bool FbxReaderFbxBase::TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* takeInfo) {
     const bool isRelative = takeInfo->mImportOffsetType == FbxTakeInfo::eRelative;
     // Most takes stay where they are: no need to look for their curves.

@@ -133,6 +133,7 @@ void FbxReaderFbx5_Impl::FixScene(FbxScene& scene) {
     TurnOlderConstraintLinks(scene);
     PlaceConstraintSources();
     PlaceProducerCameras(&scene);
+    SetRotationInterpolation(&scene);
 }
 
 // -- The flat layout --

@@ -165,6 +165,7 @@ void FbxReaderFbx7_Impl::FixScene(FbxScene* scene) {
     if (GetOption("Shape", true)) RebuildTargetShapes(scene);
     TakeOutProducerCameras(scene);
     scene->FixInheritType(scene->GetRootNode());
+    SetRotationInterpolation(scene);
     ReorderCameraSwitcherIndices(scene);
     // Files hold no regions, only the boundaries' flags.
     for (FbxTrimNurbsSurface* surface : scene->GetSrcObjects<FbxTrimNurbsSurface>())

@@ -99,6 +99,27 @@ TEST_F(Fbx7AnimationTest, KeysKeepTheirTimesWhateverTicksWereChosen) {
     FbxTCSetDefinition(127);
 }
 
+TEST_F(Fbx7AnimationTest, RotationsAreInterpolatedAsBefore) {
+    FbxNode* node = NewNode("Node", mScene->GetRootNode());
+    FbxAnimStack* stack = NewStack("Take");
+    for (const char* axis : {"X", "Y", "Z"}) {
+        FbxAnimCurve* curve =
+            node->LclRotation.GetCurve(stack->GetSrcObject<FbxAnimLayer>(), "R", axis, true);
+        for (const int second : {0, 1})
+            curve->KeySetValue(curve->KeyAdd(FbxTime(second * FbxTime::kTicksPerSecond)), 60.0f * second);
+    }
+    node->SetQuaternionInterpolation(FbxNode::eSourcePivot, eQuatInterpSlerp);
+    node->UpdateRotationCurvesInterpolation();
+    ASSERT_TRUE(Export(mScene, mFolder / "turn.fbx"));
+    FbxScene* scene = NewScene();
+    ASSERT_TRUE(Import(scene, mFolder / "turn.fbx"));
+    const auto turnOf = [](FbxScene* scene) {
+        scene->SetCurrentAnimationStack(scene->GetSrcObject<FbxAnimStack>());
+        return scene->FindNodeByName("Node")->EvaluateLocalRotation(FbxTime(FbxTime::kTicksPerSecond / 4));
+    };
+    EXPECT_EQ(turnOf(scene).Compare(turnOf(mScene), 1e-6), 0);
+}
+
 // Their files have other names for the angles of a light.
 TEST_F(Fbx7AnimationTest, AnimatedLightsComeBackFromOlderVersions) {
     FbxLight* light = FbxLight::Create(mScene, "Light");
