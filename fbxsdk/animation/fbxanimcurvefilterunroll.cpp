@@ -142,9 +142,11 @@ void FbxAnimCurveFilterUnroll::UnrollKeys(FbxAnimCurve* const* copies, int first
 }
 
 void FbxAnimCurveFilterUnroll::WriteBack(FbxAnimCurve** curves, FbxAnimCurve** copies) {
+    FbxTime start = mStart, stop = mStop;
+    KFCURVE_TrimToKeys(*copies[0]->GetKFCurve(), start, stop);
     if (mLayerType != KFCL_EULER_XYZ) {
         for (int axis = 0; axis < 3; ++axis) {
-            curves[axis]->GetKFCurve()->Replace(copies[axis]->GetKFCurve(), mStart, mStop, false, true);
+            curves[axis]->GetKFCurve()->Replace(copies[axis]->GetKFCurve(), start, stop, false, true);
         }
         return;
     }
@@ -154,7 +156,7 @@ void FbxAnimCurveFilterUnroll::WriteBack(FbxAnimCurve** curves, FbxAnimCurve** c
         targets[axis] = curves[axis]->GetKFCurve();
         sources[axis] = copies[axis]->GetKFCurve();
     }
-    KFCURVE_ReplaceRotation(mRotationOrder, targets, sources, mStart, mStop);
+    KFCURVE_ReplaceRotation(mRotationOrder, targets, sources, start, stop);
 }
 
 }  // namespace fbxsdk

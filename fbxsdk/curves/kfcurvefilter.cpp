@@ -185,8 +185,11 @@ bool KFCurveFilterUnroll::Apply(KFCurve** curves, int count) {
             reference = nearest;
         }
     }
+    if (first >= last) return true;
     KFCurve* const sources[] = {&copies[0], &copies[1], &copies[2]};
-    if (first < last) KFCURVE_ReplaceRotation(order, curves, sources, mStart, mStop);
+    FbxTime start = mStart, stop = mStop;
+    KFCURVE_TrimToKeys(copies[0], start, stop);
+    KFCURVE_ReplaceRotation(order, curves, sources, start, stop);
     return true;
 }
 

@@ -79,6 +79,12 @@ void KFCURVE_ReplaceRotation(const FbxRotationOrder& order, KFCurve* const* curv
     }
 }
 
+void KFCURVE_TrimToKeys(const KFCurve& curve, FbxTime& start, FbxTime& stop) {
+    if (start != kFbxTimeMinusInfinite)
+        start = curve.KeyGetTime(static_cast<int>(std::ceil(curve.KeyFind(start))));
+    if (stop != kFbxTimeInfinite) stop = curve.KeyGetTime(static_cast<int>(std::floor(curve.KeyFind(stop))));
+}
+
 // The times rise.
 static void AddKeys(KFCurve& curve, const std::vector<FbxTime>& times) {
     // The old keys go back into the curve along with the new ones, just far enough ahead for an insertion to

@@ -29,6 +29,10 @@ void KFCURVE_ReplaceRotation(const FbxRotationOrder& order, KFCurve* const* curv
                              FbxTime start, FbxTime stop, bool useGivenSpan = false,
                              bool keyEndsWhenEmpty = true, FbxTime offset = FbxTime(0));
 
+// Moves the finite ends of a range to the first and the last key in it, of which there must be one. Curves
+// whose range is replaced by keys of their own then go on as they were beside it.
+void KFCURVE_TrimToKeys(const KFCurve& curve, FbxTime& start, FbxTime& stop);
+
 // Gives each curve a key wherever one of them has one, from start to stop, with its own value there.
 void KFCURVE_SyncKeys(const std::vector<KFCurve*>& curves, FbxTime start, FbxTime stop);
 

@@ -201,5 +201,25 @@ TEST_F(FbxAnimCurveFilterUnrollTest, ARangeBeginsWithItsOwnKey) {
     EXPECT_EQ(ValuesOf(curves[0]), (std::vector<float>{0, 200, 190, 200}));
 }
 
+// A range that begins and ends between keys.
+TEST_F(FbxAnimCurveFilterUnrollTest, WhatNeedsNoUnrollingKeepsItsShape) {
+    FbxAnimCurveNode* node = NewRotation(
+        {{0, 5, 0}, {30, 0, 9}, {-20, 7, 0}, {10, 0, 3}, {0, 20, 0}, {15, 0, 1}}, Def::eInterpolationCubic);
+    const auto sample = [node] {
+        std::vector<float> values;
+        for (int i = 0; i < 150; ++i)
+            values.push_back(node->GetCurve(i % 3)->Evaluate(Seconds(i / 30.0)));
+        return values;
+    };
+    const std::vector<float> before = sample();
+    FbxAnimCurveFilterUnroll filter;
+    filter.SetStartTime(Seconds(1.3));
+    filter.SetStopTime(Seconds(3.6));
+    ASSERT_TRUE(filter.Apply(*node));
+    const std::vector<float> after = sample();
+    for (std::size_t i = 0; i < before.size(); ++i)
+        EXPECT_NEAR(after[i], before[i], 1e-4) << i;
+}
+
 }  // namespace
 }  // namespace fbxsdk
