@@ -360,6 +360,8 @@ bool FbxAnimCurveNode::EvaluateChannels(FbxAnimCurveNode* node, double* values, 
 bool FbxAnimCurveNode::SetQuaternionInterpolation(unsigned short mode) {
     if (mode > 4) return false;
     mQuaternionInterpolation = mode;
+    // Curves that have left since may be gone, and the image would reach for them.
+    if (mIsImageStale) ReleaseKFCurveNode();
     if (mKFCurveNode) mKFCurveNode->SetUseQuaternion(mode);
     return true;
 }

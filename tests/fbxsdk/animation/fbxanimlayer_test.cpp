@@ -244,6 +244,7 @@ TEST_F(FbxAnimCurveNodeTest, QuaternionInterpolationSeesEditedKeys) {
     rotation->Evaluate(values, Seconds(1));
     EXPECT_NEAR(values[2], 90.0, 1e-4);
     curves[2]->Destroy();
+    EXPECT_TRUE(rotation->SetQuaternionInterpolation(3));
     rotation->Evaluate(values, Seconds(1));
     EXPECT_NEAR(values[2], 0.0, 1e-4);
 }
