@@ -33,8 +33,8 @@ struct FbxLargePageAllocator {
         return static_cast<T*>(block);
     }
     void deallocate(T* block, std::size_t count) noexcept {
-        IsLarge(count) ? ::operator delete (block, std::align_val_t{kFbxLargePage})
-                       : ::operator delete(block);
+        if (IsLarge(count)) return ::operator delete (block, std::align_val_t{kFbxLargePage});
+        ::operator delete(block);
     }
 
     template <typename U>
