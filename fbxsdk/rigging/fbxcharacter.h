@@ -111,6 +111,7 @@ private:
     void ReleaseNodes();
     // A node ends: the place that its link names is empty from now on.
     void ForgetNode(const FbxNode::LinkToCharacter& link);
+    bool Invert(FbxProperty property, bool withValue);
     bool InvertLegacyRolls();
 
     int mVersion = kVersion;

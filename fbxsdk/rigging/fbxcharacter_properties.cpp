@@ -102,11 +102,15 @@ void FbxCharacter::ConstructProperties(bool forceSet) {
 }
 
 bool FbxCharacter::InverseProperty(FbxProperty property) {
+    return Invert(property, true);
+}
+
+bool FbxCharacter::Invert(FbxProperty property, bool withValue) {
     if (!property.IsValid()) return false;
     const EFbxType type = property.GetPropertyDataType().GetType();
     const bool isSwitch = type == eFbxBool;
     if (!isSwitch && type != eFbxDouble) return true;
-    InvertValue(property, isSwitch);
+    if (withValue) InvertValue(property, isSwitch);
     const FbxScene* scene = GetScene();
     if (!scene) return true;
     for (const FbxAnimStack* stack : scene->GetSrcObjects<FbxAnimStack>()) {
@@ -118,10 +122,14 @@ bool FbxCharacter::InverseProperty(FbxProperty property) {
 }
 
 bool FbxCharacter::InvertLegacyRolls() {
+    // A reference clone shows the original's values, which turn with all others of the scene.
+    const FbxObject* original = GetReferenceTo();
+    const bool turnsWithOriginal =
+        original && original->Is<FbxCharacter>() && original->GetScene() == GetScene();
     bool isDone = false;
     for (const FbxProperty& roll : {FbxProperty(LeftLegRoll), FbxProperty(RightLegRoll),
                                     FbxProperty(LeftForeArmRoll), FbxProperty(RightForeArmRoll)})
-        isDone = InverseProperty(roll);
+        isDone = Invert(roll, !turnsWithOriginal || roll.GetValueInheritType() != FbxPropertyFlags::eInherit);
     return isDone;
 }
 

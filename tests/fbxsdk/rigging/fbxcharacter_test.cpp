@@ -240,6 +240,23 @@ TEST_F(FbxCharacterTest, OldVersionsHaveFourRollsInverted) {
     EXPECT_FALSE(mCharacter->InverseProperty(FbxProperty()));
 }
 
+// The clone shows what the original has, and that turned already.
+TEST_F(FbxCharacterTest, AReferenceCloneTurnsWithItsOriginal) {
+    mCharacter->LeftLegRoll.Set(33.0);
+    auto* clone = static_cast<FbxCharacter*>(mCharacter->Clone(FbxObject::eReferenceClone, mScene));
+    clone->RightLegRoll.Set(10.0);
+    for (FbxCharacter* character : {mCharacter, clone})
+        character->SetValuesForLegacySave(0);
+    EXPECT_EQ(67.0, clone->LeftLegRoll.Get());
+    EXPECT_EQ(90.0, clone->RightLegRoll.Get());
+    for (FbxCharacter* character : {mCharacter, clone})
+        character->RestoreValuesFromLegacySave();
+    EXPECT_EQ(33.0, clone->LeftLegRoll.Get());
+    EXPECT_EQ(10.0, clone->RightLegRoll.Get());
+    mCharacter->LeftLegRoll.Set(50.0);
+    EXPECT_EQ(50.0, clone->LeftLegRoll.Get());
+}
+
 TEST_F(FbxCharacterTest, TheSolverHasItsOwnNames) {
     const char* property = "?";
     const char* mode = "?";
