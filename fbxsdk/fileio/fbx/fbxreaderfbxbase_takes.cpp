@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
 #include "fbxsdk/animation/fbxanimcurvekfcurve.h"
@@ -86,14 +87,16 @@ void TakeLayer(KFCurveNode& layer, FbxAnimCurveNode& curveNode) {
 
 void FbxReaderFbxBase::ReadTakes(FbxScene& scene) {
     mMergedValuesLeft = 1 << 25;
+    std::vector<FbxTakeInfo> read;
     const auto readTake = [&] {
         const FbxString name = mContainer->FieldReadS();
         FbxTakeInfo* takeInfo = const_cast<FbxTakeInfo*>(FindTakeInfo(name));
         if (name.IsEmpty() || !takeInfo || !takeInfo->mSelect) return;
         InTake([&] { ReadTakeAnimation(scene, *takeInfo); });
-        scene.SetTakeInfo(*takeInfo);
+        read.push_back(*takeInfo);
     };
     InBlock(*mContainer, "Takes", [&] { InRecords(*mContainer, "Take", readTake); });
+    scene.SetTakeInfos(read);
     mOlderMaterials.clear();
     const FbxString current =
         mIOSettings ? mIOSettings->GetStringProp(OptionPath("Current_Take_Name"), "") : "";
