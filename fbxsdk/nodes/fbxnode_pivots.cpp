@@ -310,12 +310,26 @@ void MoveBinding(FbxNode& node, const FbxAMatrix& change) {
     }
 }
 
+// Whether the parent scales the way from the node's pivot to its place, but not the node's own space.
+bool HasPivotInOtherScale(const FbxNode& node) {
+    FbxTransform::EInheritType type;
+    node.GetTransformationInheritType(type);
+    if (type != FbxTransform::eInheritWithoutParentLocalScale) return false;
+    const FbxPropertyT<FbxDouble3>& scaling = node.GetParent()->LclScaling;
+    return !IsSame(scaling.Get(), FbxVector4(1.0, 1.0, 1.0)) ||
+           scaling.GetSrcObjectCount<FbxAnimCurveNode>() > 0;
+}
+
 // Takes the rotation pivot out of the node, whose own space moves by what is returned.
 FbxVector4 MoveRotationPivot(FbxNode& node, const FbxVector4& parentOffset) {
     constexpr FbxNode::EPivotSet kSet = FbxNode::eSourcePivot;
     const FbxVector4 pivot = node.GetRotationPivot(kSet);
     const FbxVector4 scalingOffset = node.GetScalingOffset(kSet);
     if (IsSame(parentOffset, kZero) && IsSame(pivot, kZero) && IsSame(scalingOffset, kZero)) return kZero;
+    if (HasPivotInOtherScale(node)) {
+        node.SetRotationOffset(kSet, node.GetRotationOffset(kSet) + parentOffset);
+        return kZero;
+    }
     const FbxVector4 moved = pivot - scalingOffset;
     node.SetRotationOffset(kSet, node.GetRotationOffset(kSet) + pivot + parentOffset);
     node.SetRotationPivot(kSet, kZero);

@@ -137,6 +137,15 @@ INSTANTIATE_TEST_SUITE_P(All, FbxNodePivotResetTest,
                          ::testing::Values(std::pair(true, false), std::pair(true, true),
                                            std::pair(false, false), std::pair(false, true)));
 
+// Joints mostly don't inherit their parent's scaling: it moves their pivot, but not their mesh.
+TEST_F(FbxNodePivotsTest, NothingMovesWithoutTheParentsScaling) {
+    mLimbs[1]->SetTransformationInheritType(FbxTransform::eInheritWithoutParentLocalScale);
+    Animate(mLimbs[1]->LclRotation, {0, 0, 0}, {60, -40, 170}, mStack);
+    const std::vector<FbxVector4> before = AllPoints();
+    ASSERT_TRUE(mRoot->ResetPivotSetAndConvertAnimation(30, false, false, false));
+    ExpectSame(AllPoints(), before);
+}
+
 // What a skin remembers of the joint's and the mesh's place has to move with them.
 TEST_F(FbxNodePivotsTest, SkinsStayWhenRotationPivotsMove) {
     FbxNode* joint = NewNode("joint", mRoot);
