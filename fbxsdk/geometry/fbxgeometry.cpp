@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "fbxsdk/base/fbxstatus.h"
+#include "fbxsdk/geometry/fbxlayerdata.h"
 #include "fbxsdk/objects/fbxcloneset.h"
 #include "fbxsdk/rigging/fbxcluster.h"
 #include "fbxsdk/rigging/fbxshape.h"
@@ -117,7 +118,7 @@ void Transform(FbxGeometryBase& geometry, const FbxAMatrix& matrix, const FbxAMa
 
 void FbxGeometry::ApplyPivot() {
     if (!mPivot || mPivot->IsIdentity()) return;
-    const FbxAMatrix rotation = FbxAMatrix::FromAngles(mPivot->GetR());
+    const FbxAMatrix rotation = FbxGetTurn(*mPivot);
     Transform(*this, *mPivot, rotation);
     for (FbxShape* shape : GetDistinctShapes()) {
         // A shape of another size belongs to other points.

@@ -101,4 +101,11 @@ void FbxSpreadToCorners(FbxLayerContainer& container, const std::vector<int>& co
     });
 }
 
+FbxAMatrix FbxGetTurn(const FbxAMatrix& transform) {
+    FbxAMatrix turn = FbxAMatrix::FromAngles(transform.GetR());
+    // A mirrored space has three negative scalings.
+    if (transform.GetS()[0] < 0.0) turn.MultSM(FbxVector4(-1.0, -1.0, -1.0));
+    return turn;
+}
+
 }  // namespace fbxsdk

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "fbxsdk/base/fbxamatrix.h"
 #include "fbxsdk/geometry/fbxgeometrybase.h"
 
 namespace fbxsdk {
@@ -18,5 +19,9 @@ void FbxGatherPoints(FbxGeometryBase& geometry, const std::vector<int>& sources)
 // Gives each corner values of its own where control points have them: normals, tangents, binormals, colours
 // and UVs, which change along seams. `corners` has the control point of each.
 void FbxSpreadToCorners(FbxLayerContainer& container, const std::vector<int>& corners);
+
+// How a transform of the points turns the directions that stand on them: by its rotation, and to the other
+// side when it mirrors them.
+FbxAMatrix FbxGetTurn(const FbxAMatrix& transform);
 
 }  // namespace fbxsdk

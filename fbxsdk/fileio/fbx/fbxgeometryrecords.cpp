@@ -6,6 +6,7 @@
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7deformertokens.h"
 #include "fbxsdk/fileio/fbx/fbx7geometrytokens.h"
+#include "fbxsdk/geometry/fbxlayerdata.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnurbs.h"
 #include "fbxsdk/geometry/fbxpatch.h"
@@ -93,7 +94,7 @@ void FbxGeometryRecords::WriteControlPoints(const char* name, const FbxGeometry&
 
 FbxAMatrix FbxGeometryRecords::GetPivotRotation(const FbxGeometry& geometry) {
     FbxAMatrix pivot;
-    return FbxAMatrix::FromAngles(geometry.GetPivot(pivot).GetR());
+    return FbxGetTurn(geometry.GetPivot(pivot));
 }
 
 void FbxGeometryRecords::WriteCorners(const FbxMesh& mesh) {

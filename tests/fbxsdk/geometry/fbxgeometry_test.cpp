@@ -91,6 +91,18 @@ TEST_F(GeometryTest, ThePivotIsAppliedOnce) {
     EXPECT_TRUE(mGeometry->GetPivot(pivot).IsIdentity());
 }
 
+TEST_F(GeometryTest, AMirroringPivotMirrorsTheNormals) {
+    mGeometry->InitControlPoints(2);
+    mGeometry->InitNormals();
+    FbxLayerElementNormal& normals = *mGeometry->GetElementNormal();
+    normals.GetDirectArray().SetAt(0, FbxVector4(1, 0, 0));
+    normals.GetDirectArray().SetAt(1, FbxVector4(0, 1, 0));
+    mGeometry->SetPivot(FbxAMatrix(FbxVector4(), FbxVector4(), FbxVector4(-1, 1, 1)));
+    mGeometry->ApplyPivot();
+    EXPECT_EQ(normals.GetDirectArray().GetAt(0), FbxVector4(-1, 0, 0));
+    EXPECT_EQ(normals.GetDirectArray().GetAt(1), FbxVector4(0, 1, 0));
+}
+
 class GeometryShapeTest : public GeometryTest {
 protected:
     // A skin, then a blend shape with two channels, the second of which has a target.
