@@ -58,10 +58,11 @@ struct Target {
     double mFullWeight;
 };
 
-// The channel's targets that fit the mesh, in the order in which the channel
-// reaches them.
-std::vector<Target> CollectTargets(const FbxBlendShapeChannel& channel, int pointCount) {
-    std::vector<Target> targets;
+// The mesh itself, at 0, and the channel's targets that fit it, in the order in
+// which the channel reaches them.
+std::vector<Target> CollectTargets(const FbxBlendShapeChannel& channel, const FbxVector4* base,
+                                   int pointCount) {
+    std::vector<Target> targets{{base, 0.0}};
     const std::vector<FbxShape*> shapes = channel.GetSrcObjects<FbxShape>();
     for (std::size_t i = 0; i < shapes.size(); ++i) {
         if (shapes[i]->GetControlPointsCount() != pointCount) continue;
@@ -105,14 +106,14 @@ void FbxDeformationsEvaluator::AddChannel(const FbxBlendShapeChannel& channel, d
                                           FbxVector4* points) const {
     const int count = mMesh->GetControlPointsCount();
     const FbxVector4* base = mMesh->GetControlPoints();
-    const std::vector<Target> targets = CollectTargets(channel, count);
-    if (targets.empty()) return;
+    const std::vector<Target> targets = CollectTargets(channel, base, count);
+    if (targets.size() < 2) return;
 
     // From one target to the next the points move in a straight line, and before
     // the first and behind the last one they go on in its direction.
-    auto next = std::find_if(targets.begin(), targets.end() - 1,
-                             [&](const Target& target) { return percent <= target.mFullWeight; });
-    const Target from = next == targets.begin() ? Target{base, 0.0} : *(next - 1);
+    const auto next = std::find_if(targets.begin() + 1, targets.end() - 1,
+                                   [&](const Target& target) { return percent <= target.mFullWeight; });
+    const Target& from = *(next - 1);
     const double span = next->mFullWeight - from.mFullWeight;
     const double weight = span == 0.0 ? 1.0 : (percent - from.mFullWeight) / span;
     for (int i = 0; i < count; ++i) {

@@ -110,7 +110,7 @@ TEST_F(FbxDeformationsEvaluatorTest, AChannelPassesItsTargets) {
     blendShape->SetGeometry(mMesh);
     FbxBlendShapeChannel* channel = FbxBlendShapeChannel::Create(mScene, "");
     blendShape->AddBlendShapeChannel(channel);
-    for (const double height : {100.0, 50.0}) {
+    for (const double height : {100.0, 50.0, -100.0}) {
         FbxShape* shape = FbxShape::Create(mScene, "");
         // Half way it stands aside.
         shape->SetControlPointAt(FbxVector4(height == 50.0 ? 3 : 1, height, 0), 0);
@@ -119,7 +119,8 @@ TEST_F(FbxDeformationsEvaluatorTest, AChannelPassesItsTargets) {
     const struct {
         double mPercent;
         FbxVector4 mPoint;
-    } kCases[] = {{0, {1, 0, 0}}, {25, {2, 25, 0}}, {50, {3, 50, 0}}, {75, {2, 75, 0}}, {100, {1, 100, 0}}};
+    } kCases[] = {{-100, {1, -100, 0}}, {-25, {1, -25, 0}}, {0, {1, 0, 0}},    {25, {2, 25, 0}},
+                  {50, {3, 50, 0}},     {75, {2, 75, 0}},   {100, {1, 100, 0}}};
     for (const auto& row : kCases) {
         channel->DeformPercent.Set(row.mPercent);
         EXPECT_EQ(Deformed(), row.mPoint) << row.mPercent;
