@@ -308,6 +308,8 @@ std::vector<FbxMaterialConverter::LayerConfig> FbxMaterialConverter::GatherConfi
     std::vector<int> slots(static_cast<std::size_t>(isPerFace ? GetPolygonCount(geometry) : 1), -1);
 
     std::map<std::pair<int, std::vector<FbxTexture*>>, int> known;
+    // Different layers can show the same, which then is one material.
+    std::map<LayerConfig, int> shown;
     std::vector<LayerConfig> configs(static_cast<std::size_t>(slotCount), LayerConfig{-1, {}});
     std::pair<int, std::vector<FbxTexture*>> key;
     int layeredCount = 0;
@@ -336,10 +338,11 @@ std::vector<FbxMaterialConverter::LayerConfig> FbxMaterialConverter::GatherConfi
                 inputs.size() == 1 ? inputs[0].mTexture : GetLayeredTexture(scene, inputs, layeredCount);
             config.mTextures.push_back({channel, texture});
         });
+        const auto [entry, isNew] = shown.emplace(config, isFirst ? slot : static_cast<int>(configs.size()));
+        slot = entry->second;
         if (isFirst) {
             first = std::move(config);
-        } else {
-            slot = static_cast<int>(configs.size());
+        } else if (isNew) {
             configs.push_back(std::move(config));
         }
         known.emplace(key, slot);

@@ -119,6 +119,18 @@ TEST_F(MaterialConverterTest, GivesEachCombinationAMaterial) {
     }
 }
 
+// Whichever layer a polygon has its texture from.
+TEST_F(MaterialConverterTest, EqualCombinationsOfDifferentLayersAreOne) {
+    FbxNode* node = NewMeshNode("body", 4, {NewMaterial("A")});
+    SetMaterials(node, {0});
+    const std::vector<FbxTexture*> textures{NewTexture("S"), NewTexture("T"), NewTexture("U")};
+    SetTextures(node, 0, Element::eTextureDiffuse, textures, {0, 1, -1, -1});
+    SetTextures(node, 1, Element::eTextureDiffuse, textures, {-1, -1, 0, 2});
+    EXPECT_TRUE(Convert());
+    EXPECT_EQ(Shown(node), (std::vector<std::string>{"A:S", "A:T", "A:S", "A:U"}));
+    EXPECT_EQ(node->GetMaterialCount(), 3);
+}
+
 TEST_F(MaterialConverterTest, StacksTheTexturesOfLayers) {
     FbxTexture *low = NewTexture("low"), *high = NewTexture("high"), *top = NewTexture("top");
     FbxNode* node = NewMeshNode("body", 1, {NewMaterial("A")});
