@@ -1,5 +1,7 @@
 #include "fbxsdk/animation/fbxanimutilities.h"
 
+#include <algorithm>
+
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
@@ -21,20 +23,34 @@ bool HasKeys(const FbxAnimCurveNode& node, int channel) {
 
 // ---- Splitting
 
+// Also keys the ends of the range where the curve comes from or goes to a key outside it.
+void CopyRange(KFCurve& source, KFCurve& target, const FbxAnimUtilities::FbxAnimSplitDef& range) {
+    if (source.KeyGetCount() == 0) return;
+    KFCurve whole;
+    whole.CopyFrom(source);
+    whole.KeySort();
+    const auto keyAt = [&whole](FbxTime time) {
+        const int before = std::max(static_cast<int>(whole.KeyFind(time)), 0);
+        const auto interpolation = static_cast<int>(whole.KeyGetInterpolation(before));
+        whole.CandidateSet(time, whole.Evaluate(time));
+        whole.CandidateKey(nullptr, interpolation, kKeyUser, KFCurve::eContinuityInsert);
+    };
+    if (whole.KeyGetTime(0) < range.mStart) keyAt(range.mStart);
+    if (whole.KeyGetTime(whole.KeyGetCount() - 1) > range.mStop) keyAt(range.mStop);
+    const KFCurveModify modify(target);
+    for (int key = 0; key < whole.KeyGetCount(); ++key) {
+        const FbxTime time = whole.KeyGetTime(key);
+        if (time >= range.mStart && time <= range.mStop) target.KeyAppend(time, &whole, key);
+    }
+}
+
 bool CopyKeys(FbxAnimCurveNode& source, FbxAnimCurveNode& target,
               const FbxAnimUtilities::FbxAnimSplitDef& range) {
     for (int channel = 0, channels = source.GetChannelsCount(); channel < channels; ++channel) {
         for (int i = 0, curves = source.GetCurveCount(channel); i < curves; ++i) {
-            const FbxAnimCurve* from = source.GetCurve(channel, i);
             FbxAnimCurve* to = target.CreateCurve(target.GetName(), channel);
             if (!to) return false;
-            to->KeyModifyBegin();
-            int last = 0;
-            for (int key = 0, keys = from->KeyGetCount(); key < keys; ++key) {
-                const FbxTime time = from->KeyGetTime(key);
-                if (time >= range.mStart && time <= range.mStop) to->KeyAdd(time, from->KeyGet(key), &last);
-            }
-            to->KeyModifyEnd();
+            CopyRange(*source.GetCurve(channel, i)->GetKFCurve(), *to->GetKFCurve(), range);
         }
     }
     return true;

@@ -182,6 +182,24 @@ TEST_F(FbxAnimUtilitiesTest, SplitsAStackByTime) {
     EXPECT_EQ(curve->KeyGetCount(), 4);
 }
 
+// Whether there are keys at the ends of a range, between them or far away.
+TEST_F(FbxAnimUtilitiesTest, SplitStacksMoveAsTheWholeDid) {
+    FbxAnimCurve* curve = CurveOf(mNode->LclTranslation, mBase);
+    for (int i = 0; i < 4; ++i)
+        curve->KeySet(i, Seconds(2 * i), float(i * i), Def::eInterpolationCubic, Def::eTangentUser, 3, 3);
+    for (const auto& [start, stop] : {std::pair(0.5, 1.5), std::pair(1.0, 5.0), std::pair(7.0, 9.0)}) {
+        FbxAnimUtilities::FbxAnimSplitDef part{"part", Seconds(start), Seconds(stop)};
+        FbxArray<FbxAnimUtilities::FbxAnimSplitDef*> definitions;
+        definitions.Add(&part);
+        FbxArray<FbxAnimStack*> stacks;
+        ASSERT_EQ(FbxAnimUtilities::SplitAnimationIntoMultipleStacks(mScene, definitions, mStack, stacks), 0);
+        FbxAnimCurve* copy = CurveOf(mNode->LclTranslation, stacks[0]->GetMember<FbxAnimLayer>());
+        EXPECT_GT(copy->KeyGetCount(), 0);
+        for (double time = start; time <= stop; time += 0.125)
+            EXPECT_NEAR(copy->Evaluate(Seconds(time)), curve->Evaluate(Seconds(time)), 1e-4) << time;
+    }
+}
+
 TEST_F(FbxAnimUtilitiesTest, SharesCurves) {
     FbxNode* other = FbxNode::Create(mScene, "other");
     FbxAnimUtilities::ShareAnimCurves(other->LclTranslation, mNode->LclTranslation, mScene);
