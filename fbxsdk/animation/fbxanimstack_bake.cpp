@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <limits>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
@@ -128,6 +129,19 @@ bool KeySamples(const BakeAnimLayersEvalRes& samples, const std::vector<FbxTime>
     return true;
 }
 
+// Ends the nodes, and the curves that animate nothing else.
+void DestroyWithCurves(const std::vector<FbxAnimCurveNode*>& nodes) {
+    FbxArray<FbxAnimCurve*> all;
+    for (FbxAnimCurveNode* node : nodes) {
+        node->AppendCurvesTo(all);
+        node->Destroy();
+    }
+    const std::set<FbxAnimCurve*> curves(all.begin(), all.end());
+    for (FbxAnimCurve* curve : curves) {
+        if (!curve->RootProperty.GetDstProperty().IsValid()) curve->Destroy();
+    }
+}
+
 // From start until stop is reached or passed; none when that makes no sense or too many.
 std::vector<FbxTime> SampleTimes(const FbxTime& start, const FbxTime& stop, const FbxTime& step) {
     std::vector<FbxTime> times;
@@ -153,11 +167,21 @@ bool FbxAnimStack::BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTim
     scene->SetCurrentAnimationStack(this);
     FbxAnimLayer* base = GetSrcObject<FbxAnimLayer>();
 
+    // The base layer counts in full afterwards: what it held back itself is in the samples.
+    const bool isFull = !base->Mute.Get() && base->Weight.Get() == 100.0 && !base->Weight.GetCurveNode(base);
     const std::vector<BakeAnimLayersLUT> entries = FindAnimatedProperties(*this);
     std::vector<BakeAnimLayersEvalRes> samples;
+    std::vector<FbxAnimCurveNode*> replaced;
+    const auto replace = [&replaced](const BakeAnimLayersLUT& entry) {
+        replaced.insert(replaced.end(), entry.mCurveNodes.begin(), entry.mCurveNodes.end());
+    };
     for (const BakeAnimLayersLUT& entry : entries) {
         const bool isOnBaseAlone = entry.mLayers.size() == 1 && entry.mLayers[0] == base;
-        if (!isOnBaseAlone) samples.emplace_back(entry, base);
+        if (IsMember(entry.mProperty.GetFbxObject())) {
+            replace(entry);  // the weight of a layer
+        } else if (!isOnBaseAlone || !isFull) {
+            samples.emplace_back(entry, base);
+        }
     }
     // Time by time, so that the evaluator works out each node once.
     for (const FbxTime& time : times) {
@@ -166,11 +190,11 @@ bool FbxAnimStack::BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTim
         }
     }
     for (const BakeAnimLayersEvalRes& property : samples) {
-        if (!KeySamples(property, times, base)) continue;
-        for (FbxAnimCurveNode* node : property.mEntry->mCurveNodes) {
-            node->Destroy();
-        }
+        if (KeySamples(property, times, base)) replace(*property.mEntry);
     }
+    DestroyWithCurves(replaced);
+    base->Mute.Set(false);
+    base->Weight.Set(100.0);
     for (int i = layerCount - 1; i > 0; --i) {
         GetSrcObject<FbxAnimLayer>(i)->Destroy();
     }

@@ -112,6 +112,30 @@ TEST_F(FbxAnimStackTest, BakesLayersIntoTheFirst) {
     EXPECT_EQ(mStack->GetLocalTimeSpan(), FbxTimeSpan(Seconds(0), Seconds(1)));
 }
 
+TEST_F(FbxAnimStackTest, BakesWhatTheLayersShowWithTheirMuteAndWeight) {
+    FbxProperty visibility = mNode->Visibility;
+    FbxAnimLayer* second = AddLayer("second");
+    for (FbxAnimLayer* layer : {mBase, second}) {
+        AddKey(CurveOf(mNode->LclTranslation, layer), 0, 8);
+        AddKey(CurveOf(visibility, layer, nullptr), 0, 1);
+        AddKey(CurveOf(layer->Weight, layer, nullptr), 0, 25);
+    }
+    AddKey(CurveOf(mNode->LclScaling, mBase), 0, 5);
+    mBase->Mute = true;
+    mScene->SetCurrentAnimationStack(mStack);
+    const auto show = [this] {
+        return FbxVector4(mNode->EvaluateLocalTranslation(Seconds(0.3))[0],
+                          mNode->Visibility.EvaluateValue(Seconds(0.3)),
+                          mNode->EvaluateLocalScaling(Seconds(0.3))[0]);
+    };
+    const FbxVector4 before = show();
+    ASSERT_TRUE(mStack->BakeLayers(mScene->GetAnimationEvaluator(), Seconds(0), Seconds(1), Seconds(0.5)));
+    EXPECT_EQ(show().Compare(before, 1e-6), 0);
+    // Nothing is left that animates no property.
+    EXPECT_EQ(mScene->GetSrcObjectCount<FbxAnimCurveNode>(), 3);
+    EXPECT_EQ(mScene->GetSrcObjectCount<FbxAnimCurve>(), 7);
+}
+
 // Also between the samples: layers that turn as a whole give angles up to 180 degrees.
 TEST_F(FbxAnimStackTest, BakesASpinInOneDirection) {
     FbxAnimCurve* spin = CurveOf(mNode->LclRotation, mBase, "Z");
