@@ -96,10 +96,14 @@ int KFCurve::KeyAdd(FbxTime time, const KFCurveKey& key, int* last) {
         }
     }
     const float value = key.mValue;
+    // Before the gap, which a failure would leave without attributes.
+    KPriFCurveKeyAttr* attr = smGlobalKeyAttrMemoryPool->Allocate();
+    static_cast<KFCurveKeyContent&>(*attr) = key;
     OpenGap(index);
     Record(index).mTime = time;
     Record(index).mValue = value;
-    KeyAttrSet(index, key);
+    RefAttr(index, attr);
+    GrowTo(index);
     if (last) *last = index;
     CallbackAddEvent(eKFCurveEventKeyAdd, index);
     return index;

@@ -1,3 +1,8 @@
+#include <cstdlib>
+#include <new>
+
+#include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "tests/fbxsdk/curves/curvefixture.h"
 
 namespace fbxsdk {
@@ -29,6 +34,24 @@ TEST_F(CurveKeysTest, AddKeepsTheOrderAndReplacesAtTheSameTime) {
     EXPECT_EQ(Times(mCurve), (std::vector<double>{1, 2, 3}));
     EXPECT_EQ(Values(mCurve), (std::vector<float>{10, 25, 30}));
     EXPECT_EQ(mCurve.KeyGetInterpolation(1), kKeyLinear);
+}
+
+int gAllocationsLeft = 0;
+
+TEST_F(CurveKeysTest, AKeyThatMemoryRanOutForIsNotThere) {
+    FbxSetMallocHandler(
+        [](std::size_t size) { return gAllocationsLeft-- > 0 ? std::malloc(size) : nullptr; });
+    const FbxScopeGuard restore([] { FbxSetMallocHandler(nullptr); });
+    for (int allocations = 0; allocations < 5; ++allocations) {
+        gAllocationsLeft = allocations;
+        int added = mCurve.KeyGetCount();
+        const auto addKeys = [&] {
+            for (;; ++added)
+                AddKey(mCurve, added, 0);
+        };
+        EXPECT_THROW(addKeys(), std::bad_alloc);
+        ASSERT_EQ(mCurve.KeyGetCount(), added);
+    }
 }
 
 // One tick before a far key, where the fractional index can no longer tell the two apart.
