@@ -603,7 +603,7 @@ void FbxConnectionPoint::GetSources(FbxConnectionPointFilter* filter,
     }
     // A few out of a long list are found faster the next time. A sub-list of nearly all would save nothing.
     const int tooMany = count > kShortList ? count / 4 : 0;
-    FbxConnectionPoint* subList = tooMany > 0 ? MakeSubConnect(filter) : nullptr;
+    std::unique_ptr<FbxConnectionPoint> subList = tooMany > 0 ? MakeSubConnect(filter) : nullptr;
     for (int i = 0; i < count; ++i) {
         const EntryList::Entry& entry = entries.AtSlot(i);
         if (!filter->IsValidConnection(entry.mPoint, entry.mType)) continue;
@@ -611,10 +611,10 @@ void FbxConnectionPoint::GetSources(FbxConnectionPointFilter* filter,
         if (subList && subList->mConnections.GetSrcCount() < tooMany)
             subList->mConnections.mSrc.Append(entry);
     }
-    if (!subList) return;
-    if (subList->mConnections.GetSrcCount() == tooMany) return subList->Destroy();
-    Fill(subList, false);
-    SubConnectAdd(subList);
+    if (!subList || subList->mConnections.GetSrcCount() == tooMany) return;
+    Fill(subList.get(), false);
+    SubConnectAdd(subList.get());
+    subList.release();
 }
 
 FbxConnectionPoint* FbxConnectionPoint::SubConnectFind(FbxConnectionPointFilter* filter) const {
@@ -634,14 +634,15 @@ FbxConnectionPoint* FbxConnectionPoint::SubConnectGetOrCreate(FbxConnectionPoint
                            mSubConnects.end() - 1);
         return found;
     }
-    FbxConnectionPoint* subList = MakeSubConnect(filter);
-    SubConnectAdd(subList);
-    SubConnectFill(subList);
-    return subList;
+    std::unique_ptr<FbxConnectionPoint> subList = MakeSubConnect(filter);
+    // First, as a list that memory ran out for would stay half full.
+    SubConnectFill(subList.get());
+    SubConnectAdd(subList.get());
+    return subList.release();
 }
 
-FbxConnectionPoint* FbxConnectionPoint::MakeSubConnect(FbxConnectionPointFilter* filter) {
-    auto* subList = new FbxConnectionPoint;
+std::unique_ptr<FbxConnectionPoint> FbxConnectionPoint::MakeSubConnect(FbxConnectionPointFilter* filter) {
+    auto subList = std::make_unique<FbxConnectionPoint>();
     subList->mOwner = this;
     subList->mFilter = filter->Ref();
     subList->mFlags |= eSubConnect | eOwnedByOwner;

@@ -8,6 +8,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "fbxsdk/base/fbxalloc.h"
@@ -312,7 +313,7 @@ private:
     FbxConnectionPoint* Pick(bool sources, FbxConnectionPointFilter* filter, int index);
     int SubIndex(bool sources, const FbxConnectionPoint* subList, int ownerIndex) const;
     // An empty sub-list that isn't among those of this point yet.
-    FbxConnectionPoint* MakeSubConnect(FbxConnectionPointFilter* filter);
+    std::unique_ptr<FbxConnectionPoint> MakeSubConnect(FbxConnectionPointFilter* filter);
     void Fill(FbxConnectionPoint* subList, bool sources) const;
     static Pair FindPair(FbxConnectionPoint* source, FbxConnectionPoint* destination);
     static void InternalConnectBefore(FbxConnectionPoint* source, FbxConnectionPoint* destinationAnchor,

@@ -3,10 +3,15 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <deque>
 #include <memory>
+#include <new>
 #include <random>
 #include <string>
+
+#include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxscopeguard.h"
 
 namespace fbxsdk {
 namespace {
@@ -235,6 +240,31 @@ struct ListeningPoint : FbxConnectionPoint {
     char mName;
     int mRefused = -1;
 };
+
+int gAllocationsLeft = 0;
+
+TEST_F(FbxConnectionPointTest, ASubListThatMemoryRanOutForIsForgotten) {
+    Filter& filter = MakeFilter("X");
+    std::deque<std::unique_ptr<FbxConnectionPoint>> points;
+    FbxConnectionPoint owner;
+    for (int i = 0; i < 1000; ++i) {
+        points.emplace_back(Make('X'));
+        ASSERT_TRUE(owner.ConnectSrc(points.back().get()));
+    }
+    FbxSetMallocHandler(
+        [](std::size_t size) { return gAllocationsLeft-- > 0 ? std::malloc(size) : nullptr; });
+    const FbxScopeGuard restore([] { FbxSetMallocHandler(nullptr); });
+    int failures = 0;
+    for (int allocations = 0; allocations < 20; ++allocations) {
+        gAllocationsLeft = allocations;
+        try {
+            EXPECT_EQ(owner.GetSrcCount(&filter), 1000);
+        } catch (const std::bad_alloc&) {
+            ++failures;
+        }
+    }
+    EXPECT_GT(failures, 0);
+}
 
 TEST(FbxConnectionPointEventTest, BothEndsHearInOrder) {
     std::string log;
