@@ -349,6 +349,9 @@ NodePtr PlotSmart(KFCurveNode& node, Sampler& sampler, FbxTime start, FbxTime st
             if (channel) infos[static_cast<std::size_t>(i)].mCurve = channel->FCurveGet();
         }
     }
+    // The layers of a rotation turn all of its angles, whichever has the keys.
+    const int type = node.GetLayerType();
+    const bool isRotation = type == KFCL_EULER_XYZ || type == KFCL_QUAT;
     FbxArray<int> channels;  // with a key at the next key time
     for (int i = 0; i < count; ++i) {
         channels.Add(i);
@@ -375,7 +378,7 @@ NodePtr PlotSmart(KFCurveNode& node, Sampler& sampler, FbxTime start, FbxTime st
                 AppendKey(*smart, channels[i], time, values);
             }
             keyBefore = time;
-            nextKey = GetNextSmartPlotTime(time, layers, &channels);
+            nextKey = GetNextSmartPlotTime(time, layers, isRotation ? nullptr : &channels);
         }
         if (time > stop) break;
         if (time == grid) grid += period;

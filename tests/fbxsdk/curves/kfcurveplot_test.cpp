@@ -118,6 +118,20 @@ TEST_F(CurvePlotTest, SmartKeysFollowTheLayers) {
         EXPECT_NEAR(result.Evaluate(At(time)), 3 * time + 9 * (1 - std::abs(time - 1)), 0.3) << time;
 }
 
+// A turn about X below a quarter turn about Z is one about Y, which has no keys of its own.
+TEST_F(CurvePlotTest, SmartKeysFollowRotationsOnAllAxes) {
+    const NodePtr node = Make("R", KFCL_EULER_XYZ, 3), output = Make("R", KFCL_EULER_XYZ, 3);
+    AddKey(Curve(*node, 0), 0, 0, kKeyLinear);
+    AddKey(Curve(*node, 0), 2, 60, kKeyLinear);
+    SetValues(*node->LayerCreate(1), {0, 0, 90});
+    KSmartPlotOptions options;
+    options.mSmartPlot = true;
+    KFCurve_PlotInLayers(node.get(), nullptr, 0, 0, At(0), At(2), At(1.0 / 30), output.get(), nullptr, true,
+                         &options);
+    for (const int time : {0, 1, 2})
+        EXPECT_NEAR(std::abs(Curve(*output, 1).Evaluate(At(time))), 30 * time, 0.3) << time;
+}
+
 TEST_F(CurvePlotTest, ConstantKeysMergeIntoConstantKeys) {
     const auto merge = [](std::uint32_t flags, bool keyLayer) {
         const NodePtr node = Make("T", KFCL_ADD, 1), result = Make("T", KFCL_ADD, 1);
