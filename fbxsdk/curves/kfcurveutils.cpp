@@ -297,11 +297,18 @@ void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
     // Beside the inserted keys the result runs as the base did, whatever tangents follow their neighbours.
     const int seam = before + insertCount - 1;  // the last inserted key
     const bool isAlone = insertCount == 1;
+    // Outside its keys the base runs straight.
+    const auto slopeAfter = [&result](int key) {
+        const double seconds = (result.KeyGetTime(key + 1) - result.KeyGetTime(key)).GetSecondDouble();
+        return static_cast<float>((result.KeyGetValue(key + 1) - result.KeyGetValue(key)) / seconds);
+    };
     if (before >= 1 && before < baseCount) {
         KeepSlopes(result, before - 1, base.KeyGetLeftDerivative(before - 1),
                    base.KeyGetRightDerivative(before - 1));
         KeepSlopes(result, before, base.EvaluateLeftDerivative(first),
                    isAlone ? base.EvaluateRightDerivative(last) : insert.KeyGetRightDerivative(0));
+    } else if (before == baseCount) {
+        KeepSlopes(result, before - 1, base.KeyGetLeftDerivative(before - 1), slopeAfter(before - 1));
     }
     if (after >= 0 && after < baseCount - 1) {
         TakeOverRightSide(*base.KeyGetAttr(after), base.KeyGetTime(after) == last, result, seam);
@@ -311,6 +318,8 @@ void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
             base.EvaluateRightDerivative(last));
         KeepSlopes(result, seam + 1, base.KeyGetLeftDerivative(after + 1),
                    base.KeyGetRightDerivative(after + 1));
+    } else if (after < 0) {
+        KeepSlopes(result, seam + 1, slopeAfter(seam), base.KeyGetRightDerivative(0));
     }
 }
 

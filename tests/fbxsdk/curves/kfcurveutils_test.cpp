@@ -151,6 +151,22 @@ TEST_F(CurveUtilsTest, MergeKeepsTheRestOfTheBase) {
     }
 }
 
+TEST_F(CurveUtilsTest, MergeKeepsABaseThatLiesBesideTheRange) {
+    for (std::uint32_t kind : {kKeyLinear, kCubicAuto, kCubicUserBreak, kCubicTCB}) {
+        for (double offset : {-4.0, 4.0}) {
+            KFCurve base, samples;
+            for (int i = 0; i < 4; ++i)
+                AddKey(base, i, static_cast<float>(i * i), kind, 0.5f, 0.5f);
+            FbxTime start = At(offset), stop = At(offset + 2), period = At(0.125);
+            KFCurveUtils::Resample(base, samples, start, stop, period, kKeyCubic, kKeyAuto, true);
+            KFCurveUtils::Merge(base, samples, mTarget);
+            for (double seconds = -4; seconds < 6; seconds += 0.0625)
+                EXPECT_NEAR(mTarget.Evaluate(At(seconds)), base.Evaluate(At(seconds)), 1e-3)
+                    << kind << ' ' << offset << " at " << seconds;
+        }
+    }
+}
+
 TEST_F(CurveUtilsTest, Convert) {
     AddKey(mSource, 0, 0, kKeyLinear);
     AddKey(mSource, 1, 10, kKeyCubic | kKeyAuto);
