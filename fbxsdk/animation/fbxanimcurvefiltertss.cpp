@@ -31,6 +31,8 @@ bool FbxAnimCurveFilterTSS::Apply(FbxAnimCurve& curve, FbxStatus* status) {
         FbxTime time = curve.KeyGetTime(i) + mShift;
         if (isScaled) time.SetSecondDouble(time.GetSecondDouble() * mScale);
         curve.KeySetTime(i, time);
+        // Slopes are in value units per second.
+        if (isScaled) curve.KeyMultTangent(i, static_cast<float>(1.0 / mScale));
     }
     curve.KeyModifyEnd();
     return true;

@@ -194,6 +194,22 @@ TEST_F(FbxAnimCurveFilterTest, ScaleCompensationDividesSampleBySample) {
     EXPECT_FALSE(filter.Apply(empty, 2, *settings));
 }
 
+TEST_F(FbxAnimCurveFilterTest, AStretchedCurveKeepsItsShape) {
+    FbxAnimCurve* curve = NewCurve({{0, 1}, {1, 2}, {3, 3}, {4, 9}}, Def::eInterpolationCubic);
+    for (const int key : {1, 2}) {
+        curve->KeySetTangentMode(key, Def::eTangentUser);
+        curve->KeySetLeftDerivative(key, 5);
+    }
+    std::vector<float> before;
+    for (int i = 0; i < 40; ++i)
+        before.push_back(curve->Evaluate(Seconds(i * 0.1)));
+    FbxAnimCurveFilterTSS filter;
+    filter.SetScale(2);
+    ASSERT_TRUE(filter.Apply(*curve));
+    for (int i = 0; i < 40; ++i)
+        EXPECT_NEAR(curve->Evaluate(Seconds(i * 0.2)), before[std::size_t(i)], 1e-4) << i;
+}
+
 TEST_F(FbxAnimCurveFilterTest, TimesAreShiftedAndThenStretched) {
     FbxAnimCurveFilterTSS filter;
     FbxStatus status;
