@@ -10,6 +10,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
@@ -569,7 +570,14 @@ bool RemoveAnimationStack(bool* removed, const char* pName) {
         for (int i = 0, count = stack->GetMemberCount<FbxAnimLayer>(); i < count; ++i) {
             DestroyTransformCurvesBelow(pScene->GetRootNode(), stack->GetMember<FbxAnimLayer>(i));
         }
+        // The curves of other properties, too, or every file from now on would hold them.
+        FbxArray<FbxAnimCurve*> others;
+        FbxAnimCurveNode::GetAllAnimCurves(stack, others);
+        const std::vector<FbxWeakPtr<FbxAnimCurve>> curves(others.begin(), others.end());
         stack->Destroy(true);
+        for (const FbxWeakPtr<FbxAnimCurve>& curve : curves) {
+            if (curve && !curve->RootProperty.GetDstProperty().IsValid()) curve->Destroy();
+        }
         return true;
     });
 }

@@ -69,8 +69,8 @@ TEST_F(Animation, KeysStayOnTheirOwnStack) {
 
 TEST_F(Animation, RemovingAStackTakesItsCurvesAndTheCurrentLayer) {
     ASSERT_TRUE(AddScaleKeyToSelectedNode(1, 0.0, 2, 2, 2));
-    const int curves = Scene()->GetSrcObjectCount<FbxAnimCurve>();
-    EXPECT_EQ(curves, 3);
+    Node("Hips")->Visibility.GetCurve(Layer(), "Visibility", nullptr, true)->KeyAdd(Seconds(0));
+    EXPECT_EQ(Scene()->GetSrcObjectCount<FbxAnimCurve>(), 4);
     bool removed = true;
     ASSERT_TRUE(RemoveAnimationStack(&removed, "walk"));
     EXPECT_FALSE(removed);
