@@ -10,6 +10,14 @@ namespace {
 // Up to this length a list is filtered on the spot instead of through a sub-list.
 constexpr int kShortList = 16;
 
+// What the last search through a long list met: most classes that somebody asks for aren't in it.
+struct {
+    const FbxConnectionPoint* mPoint = nullptr;
+    std::uint32_t mChangeCount = 0;
+    // One source of each kind.
+    std::vector<std::pair<const void*, FbxConnectionPoint*>> mKinds;
+} gSearched;
+
 }  // namespace
 
 // ---- EntryList
@@ -604,17 +612,45 @@ void FbxConnectionPoint::GetSources(FbxConnectionPointFilter* filter,
     // A few out of a long list are found faster the next time. A sub-list of nearly all would save nothing.
     const int tooMany = count > kShortList ? count / 4 : 0;
     std::unique_ptr<FbxConnectionPoint> subList = tooMany > 0 ? MakeSubConnect(filter) : nullptr;
-    for (int i = 0; i < count; ++i) {
-        const EntryList::Entry& entry = entries.AtSlot(i);
-        if (!filter->IsValidConnection(entry.mPoint, entry.mType)) continue;
+    SearchSources(*filter, [&](const EntryList::Entry& entry) {
         found.push_back(entry.mPoint);
         if (subList && subList->mConnections.GetSrcCount() < tooMany)
             subList->mConnections.mSrc.Append(entry);
-    }
+    });
     if (!subList || subList->mConnections.GetSrcCount() == tooMany) return;
     Fill(subList.get(), false);
     SubConnectAdd(subList.get());
     subList.release();
+}
+
+template <class Take>
+void FbxConnectionPoint::SearchSources(const FbxConnectionPointFilter& filter, Take take) const {
+    const EntryList& all = mConnections.mSrc;
+    const int count = all.GetCount();
+    const bool goesByKind = count > kShortList && filter.GetKind(all.At(0).mPoint);
+    if (goesByKind) {
+        const auto isValid = [&](const auto& kind) { return filter.IsValid(kind.second); };
+        if (gSearched.mPoint == this && gSearched.mChangeCount == mChangeCount &&
+            std::none_of(gSearched.mKinds.begin(), gSearched.mKinds.end(), isValid))
+            return;
+        gSearched.mPoint = this;
+        gSearched.mChangeCount = mChangeCount;
+        gSearched.mKinds.clear();
+    }
+    const void* lastKind = nullptr;
+    bool isAccepted = false;
+    for (int i = 0; i < count; ++i) {
+        const EntryList::Entry& entry = all.AtSlot(i);
+        const void* kind = goesByKind ? filter.GetKind(entry.mPoint) : nullptr;
+        if (!kind || kind != lastKind) isAccepted = filter.IsValidConnection(entry.mPoint, entry.mType);
+        if (kind != lastKind) {
+            lastKind = kind;
+            const auto isSame = [kind](const auto& known) { return known.first == kind; };
+            if (std::none_of(gSearched.mKinds.begin(), gSearched.mKinds.end(), isSame))
+                gSearched.mKinds.emplace_back(kind, entry.mPoint);
+        }
+        if (isAccepted) take(entry);
+    }
 }
 
 FbxConnectionPoint* FbxConnectionPoint::SubConnectFind(FbxConnectionPointFilter* filter) const {
@@ -636,7 +672,8 @@ FbxConnectionPoint* FbxConnectionPoint::SubConnectGetOrCreate(FbxConnectionPoint
     }
     std::unique_ptr<FbxConnectionPoint> subList = MakeSubConnect(filter);
     // First, as a list that memory ran out for would stay half full.
-    SubConnectFill(subList.get());
+    SearchSources(*filter, [&](const EntryList::Entry& entry) { subList->mConnections.mSrc.Append(entry); });
+    Fill(subList.get(), false);
     SubConnectAdd(subList.get());
     return subList.release();
 }
@@ -667,6 +704,7 @@ void FbxConnectionPoint::SubConnectRemoveAll() {
     while (mSubConnects.GetCount() > 0)
         SubConnectRemove(mSubConnects.GetLast());
     mSubConnects.Clear();
+    if (gSearched.mPoint == this) gSearched.mPoint = nullptr;
 }
 
 void FbxConnectionPoint::SubConnectFill(FbxConnectionPoint* subList) {

@@ -31,6 +31,9 @@ public:
         return IsValid(point);
     }
     virtual bool IsEqual(FbxConnectionPointFilter*) const { return false; }
+    // Filters that go by one thing alone tell what it is for the point: those of one kind pass together. Null
+    // for other filters.
+    virtual const void* GetKind(const FbxConnectionPoint*) const { return nullptr; }
 };
 
 class FbxConnectionPoint : public FbxHeapObject {
@@ -315,6 +318,9 @@ private:
     // An empty sub-list that isn't among those of this point yet.
     std::unique_ptr<FbxConnectionPoint> MakeSubConnect(FbxConnectionPointFilter* filter);
     void Fill(FbxConnectionPoint* subList, bool sources) const;
+    // Calls `take` with the entry of each source that the filter accepts.
+    template <class Take>
+    void SearchSources(const FbxConnectionPointFilter& filter, Take take) const;
     static Pair FindPair(FbxConnectionPoint* source, FbxConnectionPoint* destination);
     static void InternalConnectBefore(FbxConnectionPoint* source, FbxConnectionPoint* destinationAnchor,
                                       FbxConnectionPoint* destination, FbxConnectionPoint* sourceAnchor,

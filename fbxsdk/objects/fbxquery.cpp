@@ -7,6 +7,11 @@ namespace fbxsdk {
 
 namespace {
 
+FbxProperty PropertyOf(const FbxConnectionPoint* point) {
+    const auto* connect = static_cast<const FbxPropertyConnect*>(point ? point->GetUserData() : nullptr);
+    return connect ? FbxProperty(FbxPropertyHandle(connect->mPage, connect->mId)) : FbxProperty();
+}
+
 // The object whose root the property is, or null.
 const FbxObject* ObjectOf(const FbxProperty& property) {
     return property.IsRoot() ? property.GetFbxObject() : nullptr;
@@ -26,8 +31,15 @@ void FbxQuery::InternalFilter::Unref() {
 }
 
 bool FbxQuery::InternalFilter::IsValid(FbxConnectionPoint* point) const {
-    const auto* connect = static_cast<const FbxPropertyConnect*>(point ? point->GetUserData() : nullptr);
-    return connect && mQuery->IsValid(FbxProperty(FbxPropertyHandle(connect->mPage, connect->mId)));
+    const FbxProperty property = PropertyOf(point);
+    return property.IsValid() && mQuery->IsValid(property);
+}
+
+const void* FbxQuery::InternalFilter::GetKind(const FbxConnectionPoint* point) const {
+    static constexpr char kNoObject = 0;
+    if (!mQuery->GoesByClass()) return nullptr;
+    const FbxObject* object = ObjectOf(PropertyOf(point));
+    return object ? static_cast<const void*>(object->GetRuntimeClassId().GetInfo()) : &kNoObject;
 }
 
 bool FbxQuery::InternalFilter::IsEqual(FbxConnectionPointFilter* other) const {

@@ -18,6 +18,8 @@ public:
     virtual int GetUniqueId() const { return 0x14000000; }
     virtual bool IsValid(const FbxProperty& property) const;
     virtual bool IsEqual(const FbxQuery* other) const;
+    // Whether the answer follows from the run-time class of the object whose root it is, if any.
+    virtual bool GoesByClass() const { return false; }
 
     FbxConnectionPointFilter* GetFilter() { return &mFilter; }
     void Ref() { ++mRefCount; }
@@ -36,6 +38,7 @@ private:
         int GetUniqueId() const override { return mQuery->GetUniqueId(); }
         bool IsValid(FbxConnectionPoint* point) const override;
         bool IsEqual(FbxConnectionPointFilter* other) const override;
+        const void* GetKind(const FbxConnectionPoint* point) const override;
 
     private:
         FbxQuery* mQuery;
@@ -86,6 +89,7 @@ public:
     int GetUniqueId() const override { return 0x14000003; }
     bool IsValid(const FbxProperty& property) const override;
     bool IsEqual(const FbxQuery* other) const override;
+    bool GoesByClass() const override { return true; }
 
 private:
     FbxClassId mClassId;
@@ -98,6 +102,7 @@ public:
     int GetUniqueId() const override { return 0x14000004; }
     bool IsValid(const FbxProperty& property) const override;
     bool IsEqual(const FbxQuery* other) const override;
+    bool GoesByClass() const override { return true; }
 
 private:
     FbxClassId mClassId;

@@ -268,6 +268,16 @@ TEST_F(FbxObjectTest, IsFoundByItsNewRunTimeClass) {
     EXPECT_EQ(container->GetSrcObjectCount<Bulb>(), 0);
 }
 
+TEST_F(FbxObjectTest, IsFoundByAClassThatNobodyAskedForBefore) {
+    FbxObject* container = FbxObject::Create(mManager, "container");
+    for (int i = 0; i < 40; ++i)
+        FbxObject::Create(container, "one");
+    EXPECT_TRUE(container->GetSrcObjects<Bulb>().empty());
+    EXPECT_TRUE(container->GetSrcObjects<FbxNode>().empty());
+    FbxSkeleton* skeleton = FbxSkeleton::Create(container, "late");
+    EXPECT_EQ(container->GetSrcObjects<FbxSkeleton>(), std::vector<FbxSkeleton*>{skeleton});
+}
+
 TEST_F(FbxObjectTest, SurvivesLoopsOfOwnership) {
     FbxWeakPtr<FbxObject> a = FbxObject::Create(mManager, "a");
     FbxWeakPtr<FbxObject> b = FbxObject::Create(a, "b");
