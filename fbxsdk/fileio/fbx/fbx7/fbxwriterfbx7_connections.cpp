@@ -2,7 +2,7 @@
 // The order of the records is the order in which a reader connects them again, and with it the order of
 // children and channels.
 #include <algorithm>
-#include <array>
+#include <unordered_set>
 #include <vector>
 
 #include "fbxsdk/document/fbxdocument.h"
@@ -18,14 +18,18 @@ namespace fbxsdk {
 
 namespace {
 
-// A document that hangs on an object as well joins that object's document with it: its own place has to be
-// taken before. And a character takes over what its plug holds when a reader connects the two.
-enum ETurn { eDocuments, ePlugs, eCharacters, eRest, eTurnCount };
-
-ETurn TurnOf(const FbxObject& object) {
-    if (object.Is<FbxDocument>()) return eDocuments;
-    if (object.Is<FbxControlSetPlug>()) return ePlugs;
-    return object.Is<FbxCharacter>() ? eCharacters : eRest;
+// The members whose connections stand before those of all others. A document that hangs on an object as well
+// joins that object's document with it: its own place has to be taken before. And a character takes over what
+// its plug holds when a reader connects the two.
+std::vector<FbxObject*> GetFirstMembers(const FbxDocument& document) {
+    std::vector<FbxObject*> first;
+    const auto add = [&first](const auto& objects) {
+        first.insert(first.end(), objects.begin(), objects.end());
+    };
+    add(document.GetSrcObjects<FbxDocument>());
+    add(document.GetSrcObjects<FbxControlSetPlug>());
+    add(document.GetSrcObjects<FbxCharacter>());
+    return first;
 }
 
 bool IsSavable(const FbxProperty& property) {
@@ -40,14 +44,12 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document) {
     WriteBlock(*mContainer, "Connections", [&] {
         FindTurnedLinks();
         for (FbxDocument* visited : GetDocumentHierarchy(document)) {
-            const std::vector<FbxObject*>& members = GetMembers(visited);
-            std::array<std::vector<FbxObject*>, eTurnCount> turns;
-            turns[eRest].reserve(members.size());
-            for (FbxObject* object : members)
-                turns[TurnOf(*object)].push_back(object);
-            for (const std::vector<FbxObject*>& objects : turns) {
-                for (FbxObject* object : objects)
-                    WriteObjectConnections(visited, object);
+            const std::vector<FbxObject*> first = GetFirstMembers(*visited);
+            const std::unordered_set<const FbxObject*> isWritten(first.begin(), first.end());
+            for (FbxObject* object : first)
+                WriteObjectConnections(visited, object);
+            for (FbxObject* object : GetMembers(visited).mObjects) {
+                if (!isWritten.contains(object)) WriteObjectConnections(visited, object);
             }
         }
     });

@@ -22,7 +22,7 @@ void FbxWriterFbx7_Impl::BuildObjectDefinition(FbxDocument* document) {
     for (FbxDocument* visited : GetDocumentHierarchy(document)) {
         const FbxObject* root =
             visited->Is<FbxScene>() ? static_cast<FbxScene*>(visited)->GetRootNode() : nullptr;
-        for (const FbxObject* object : GetMembers(visited)) {
+        for (const FbxObject* object : GetMembers(visited).mObjects) {
             if (object == root || !IsWritten(object) || object->Is<FbxDocument>()) continue;
             if (object->Is<FbxCharacter>()) {
                 mDefinitions.AddObject("Character", object->GetRuntimeClassId(), object->IsRuntimePlug());

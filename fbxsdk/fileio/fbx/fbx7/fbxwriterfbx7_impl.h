@@ -78,7 +78,13 @@ public:
     void WriteObjectProperties(FbxDocument& document);
     // The members of a document, which every section goes through: gathered again only after some came or
     // went.
-    const std::vector<FbxObject*>& GetMembers(const FbxDocument* document);
+    struct MemberList {
+        std::uint32_t mChangeCount;
+        // Whether the document or one of them refers to another object.
+        bool mHasReferences;
+        std::vector<FbxObject*> mObjects;
+    };
+    const MemberList& GetMembers(const FbxDocument* document);
     // The objects of the document and of those inside it, kind by kind.
     void WriteFbxObjects(FbxDocument& document);
     // Whether the file holds the object: it is savable, and its kind can be written and isn't left out by an
@@ -389,10 +395,6 @@ public:
     };
     const ClassKind& GetClassKind(const FbxClassId& classId);
     std::unordered_map<const FbxClassIdInfo*, ClassKind> mClassKinds;
-    struct MemberList {
-        std::uint32_t mChangeCount;
-        std::vector<FbxObject*> mObjects;
-    };
     std::unordered_map<const FbxDocument*, MemberList> mMembers;
     // Lists for the connections of one object, kept for the next one's.
     struct {

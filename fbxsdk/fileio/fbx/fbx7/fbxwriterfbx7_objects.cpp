@@ -80,22 +80,25 @@ void FbxWriterFbx7_Impl::WriteObjectProperties(FbxDocument& document) {
     });
 }
 
-const std::vector<FbxObject*>& FbxWriterFbx7_Impl::GetMembers(const FbxDocument* document) {
+const FbxWriterFbx7_Impl::MemberList& FbxWriterFbx7_Impl::GetMembers(const FbxDocument* document) {
     const std::uint32_t changeCount = document->RootProperty.GetHandle().GetConnectChangeCount();
     const auto [known, isNew] = mMembers.try_emplace(document);
     MemberList& members = known->second;
-    if (!isNew && members.mChangeCount == changeCount) return members.mObjects;
+    if (!isNew && members.mChangeCount == changeCount) return members;
     const FbxProperty& root = document->RootProperty;
     const int count = root.GetSrcCount();
     members.mChangeCount = changeCount;
+    members.mHasReferences = document->IsAReferenceTo();
     members.mObjects.clear();
     members.mObjects.reserve(static_cast<std::size_t>(count));
     for (int i = 0; i < count; ++i) {
         const FbxProperty end = root.GetSrc(i);
-        if (FbxObject* object = end.IsRoot() ? end.GetFbxObject() : nullptr)
-            members.mObjects.push_back(object);
+        FbxObject* object = end.IsRoot() ? end.GetFbxObject() : nullptr;
+        if (!object) continue;
+        members.mObjects.push_back(object);
+        members.mHasReferences = members.mHasReferences || end.GetHandle().IsAReferenceTo();
     }
-    return members.mObjects;
+    return members;
 }
 
 void FbxWriterFbx7_Impl::WriteFbxObjects(FbxDocument& document) {
@@ -114,7 +117,7 @@ void FbxWriterFbx7_Impl::WriteFbxObjects(FbxDocument& document) {
             add(entry.mObject);
     } else {
         for (const FbxDocument* visited : GetDocumentHierarchy(&document)) {
-            for (FbxObject* object : GetMembers(visited)) {
+            for (FbxObject* object : GetMembers(visited).mObjects) {
                 if (isWanted(object)) add(object);
             }
         }

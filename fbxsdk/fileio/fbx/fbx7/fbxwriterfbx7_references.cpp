@@ -36,10 +36,7 @@ void WriteFilePathUrl(FbxIO& container, const FbxDocument* document) {
 
 bool FbxWriterFbx7_Impl::HasReferences(const FbxDocument* document) {
     for (const FbxDocument* visited : GetDocumentHierarchy(document)) {
-        if (visited->IsAReferenceTo()) return true;
-        for (const FbxObject* object : GetMembers(visited)) {
-            if (object->IsAReferenceTo()) return true;
-        }
+        if (GetMembers(visited).mHasReferences) return true;
     }
     return false;
 }
