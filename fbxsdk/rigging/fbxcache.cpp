@@ -246,8 +246,11 @@ bool FbxCache::CloseFile(FbxStatus* status) {
     SucceedCache(status);
     if (!mInternal) return true;
     mInternal->mWriting = false;
-    const bool written =
-        !mInternal->mDescribed || mInternal->mOpenFlag != eWriteOnly || mInternal->mDescribed->endFileWrite();
+    bool written = true;
+    if (mInternal->mOpenFlag == eWriteOnly) {
+        if (mInternal->mDescribed) written = mInternal->mDescribed->endFileWrite();
+        if (mInternal->mPoints) written = mInternal->mPoints->endWriteData();
+    }
     mInternal->mDescribed.reset();
     mInternal->mPoints.reset();
     mInternal->mArchive.reset();

@@ -78,9 +78,10 @@ bool awPointCache2IO::writeSample(int index, const float* buffer) {
     return ++nextSample < numSamples || std::fflush(file) == 0;
 }
 
-void awPointCache2IO::endWriteData() {
-    if (file) std::fclose(file);
+bool awPointCache2IO::endWriteData() {
+    const bool isWritten = !file || std::fclose(file) == 0;
     file = nullptr;
+    return isWritten;
 }
 
 }  // namespace fbxsdk

@@ -27,7 +27,8 @@ public:
     bool beginWriteData(int points, int samples, float start, float rate);
     // Takes the samples in their order. The last one tells whether all of them reached the file.
     bool writeSample(int index, const float* buffer);
-    void endWriteData();
+    // False when what was left to write found no room.
+    bool endWriteData();
 
     std::FILE* file = nullptr;
     int fileVersion = 0;

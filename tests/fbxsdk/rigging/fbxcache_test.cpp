@@ -125,6 +125,16 @@ TEST_F(FbxCacheTest, EndsWhatIsOpenInAnotherFormat) {
     EXPECT_FALSE(nameless->OpenFileForWrite(FbxCache::eMCOneFile, 24, nullptr, FbxCache::eMCC));
 }
 
+TEST_F(FbxCacheTest, SaysWhenAnUnfinishedPointCacheFoundNoRoom) {
+    std::filesystem::create_symlink("/dev/full", mFolder / "full.pc2");
+    FbxCache* cache = NewCache(FbxCache::ePointCache2, "full.pc2");
+    if (!cache->OpenFileForWrite(0.0, 24, 2, 1)) GTEST_SKIP() << "no full device";
+    double point[3] = {};
+    EXPECT_TRUE(cache->Write(0, point));
+    EXPECT_FALSE(cache->CloseFile(&mStatus));
+    EXPECT_TRUE(mStatus.Error());
+}
+
 TEST_F(FbxCacheTest, TurnsAPointCacheIntoADescribedOneAndBack) {
     FbxCache* cache = NewCache(FbxCache::ePointCache2, "wave.pc2");
     ASSERT_TRUE(cache->OpenFileForWrite(0.0, 24, 3, 2));
