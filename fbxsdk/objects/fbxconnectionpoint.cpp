@@ -633,8 +633,7 @@ void FbxConnectionPoint::SearchSources(const FbxConnectionPointFilter& filter, T
         if (gSearched.mPoint == this && gSearched.mChangeCount == mChangeCount &&
             std::none_of(gSearched.mKinds.begin(), gSearched.mKinds.end(), isValid))
             return;
-        gSearched.mPoint = this;
-        gSearched.mChangeCount = mChangeCount;
+        gSearched.mPoint = nullptr;
         gSearched.mKinds.clear();
     }
     const void* lastKind = nullptr;
@@ -651,6 +650,9 @@ void FbxConnectionPoint::SearchSources(const FbxConnectionPointFilter& filter, T
         }
         if (isAccepted) take(entry);
     }
+    if (!goesByKind) return;
+    gSearched.mPoint = this;
+    gSearched.mChangeCount = mChangeCount;
 }
 
 FbxConnectionPoint* FbxConnectionPoint::SubConnectFind(FbxConnectionPointFilter* filter) const {
