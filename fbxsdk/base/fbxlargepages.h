@@ -13,6 +13,11 @@ inline constexpr std::size_t kFbxLargePage = 2 * 1024 * 1024;
 // Asks for them. The block begins with one and has a multiple of their size.
 void FbxPreferLargePages(void* block, std::size_t size);
 
+// Whole large pages. They lie in a plain block, as a freed one of these serves the next file: an aligned one
+// would come anew from the system each time.
+void* FbxAllocateLargePages(std::size_t size);
+void FbxReleaseLargePages(void* pages);
+
 // Gives blocks of at least a large page's size whole large pages, for lists and buffers that live no longer
 // than the work on a file.
 template <typename T>
@@ -26,15 +31,11 @@ struct FbxLargePageAllocator {
     T* allocate(std::size_t count) {
         if (count > std::numeric_limits<std::size_t>::max() / 2 / sizeof(T))
             throw std::bad_array_new_length();
-        if (!IsLarge(count)) return static_cast<T*>(::operator new(count * sizeof(T)));
-        const std::size_t size = (count * sizeof(T) + kFbxLargePage - 1) / kFbxLargePage * kFbxLargePage;
-        void* block = ::operator new (size, std::align_val_t{kFbxLargePage});
-        FbxPreferLargePages(block, size);
-        return static_cast<T*>(block);
+        const std::size_t size = count * sizeof(T);
+        return static_cast<T*>(IsLarge(count) ? FbxAllocateLargePages(size) : ::operator new(size));
     }
     void deallocate(T* block, std::size_t count) noexcept {
-        if (IsLarge(count)) return ::operator delete (block, std::align_val_t{kFbxLargePage});
-        ::operator delete(block);
+        IsLarge(count) ? FbxReleaseLargePages(block) : ::operator delete(block);
     }
 
     template <typename U>
