@@ -18,6 +18,7 @@
 #include "fbxsdk/geometry/fbxnurbssurface.h"
 #include "fbxsdk/geometry/fbxpatch.h"
 #include "fbxsdk/geometry/fbxtrimnurbssurface.h"
+#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/rigging/fbxshape.h"
 
 namespace fbxsdk {
@@ -25,6 +26,16 @@ namespace fbxsdk {
 namespace {
 
 constexpr int kGeometryVersion = 124;
+
+// The copy to be written in the surface's place, or null. Skins, shapes and curves have records of their own,
+// which go by the surface itself: with any of them it is written as it is.
+template <class Surface>
+FbxFlippedCopy<Surface> MakeFlippedCopy(FbxManager& manager, const Surface& surface) {
+    const bool isAlone = surface.GetDeformerCount() == 0 &&
+                         surface.template GetSrcObjectCount<FbxNode>() == 0 &&
+                         surface.template GetDstObjectCount<FbxTrimNurbsSurface>() == 0;
+    return isAlone ? FbxCopyForFile(manager, surface) : nullptr;
+}
 
 }  // namespace
 
@@ -123,7 +134,7 @@ bool FbxWriterFbx7_Impl::WriteMeshEdges(const FbxMesh& mesh) {
 // -- Surfaces --
 
 bool FbxWriterFbx7_Impl::WriteNurb(FbxNurbs& original) {
-    const FbxFlippedCopy<FbxNurbs> flipped = FbxCopyForFile(mManager, original);
+    const FbxFlippedCopy<FbxNurbs> flipped = MakeFlippedCopy(mManager, original);
     FbxNurbs& nurbs = flipped ? *flipped : original;
     if (nurbs.GetControlPointsCount() < 1) return true;
     FbxGeometryRecords(*mContainer).WriteNurbs(nurbs, 200);
@@ -131,7 +142,7 @@ bool FbxWriterFbx7_Impl::WriteNurb(FbxNurbs& original) {
 }
 
 bool FbxWriterFbx7_Impl::WriteNurbsSurface(FbxNurbsSurface& original) {
-    const FbxFlippedCopy<FbxNurbsSurface> flipped = FbxCopyForFile(mManager, original);
+    const FbxFlippedCopy<FbxNurbsSurface> flipped = MakeFlippedCopy(mManager, original);
     FbxNurbsSurface& surface = flipped ? *flipped : original;
     if (surface.GetControlPointsCount() < 1) return true;
     mContainer->FieldWriteS("Type", "NurbsSurface");

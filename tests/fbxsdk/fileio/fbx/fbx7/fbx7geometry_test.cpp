@@ -12,6 +12,7 @@
 #include "fbxsdk/geometry/fbxnurbssurface.h"
 #include "fbxsdk/geometry/fbxpatch.h"
 #include "fbxsdk/geometry/fbxtrimnurbssurface.h"
+#include "fbxsdk/rigging/fbxskin.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7graphtest.h"
 #include "tests/support/recorddump.h"
@@ -393,7 +394,6 @@ TEST_F(Fbx7GeometryTest, WritesAFlippedCopyWhereAsked) {
     FbxNurbsSurface* surface = FbxNurbsSurface::Create(mScene, "Surface");
     BuildSurface(*nurbs);
     BuildSurface(*surface);
-    surface->AddCurveOnSurface(NewNode("Curve"));
     const int memberCount = mScene->GetSrcObjectCount();
     for (FbxNurbsGrid* grid : {static_cast<FbxNurbsGrid*>(nurbs), static_cast<FbxNurbsGrid*>(surface)}) {
         grid->SetApplyFlipUV(true);
@@ -403,6 +403,13 @@ TEST_F(Fbx7GeometryTest, WritesAFlippedCopyWhereAsked) {
         EXPECT_EQ(grid->GetUCount(), 2);
     }
     EXPECT_EQ(mScene->GetSrcObjectCount(), memberCount);
+    // The records of skins and curves name its own points and parameters.
+    nurbs->AddDeformer(FbxSkin::Create(mScene, "Skin"));
+    EXPECT_NE(Record(nurbs).find("Dimensions:2,3\n"), std::string::npos);
+    FbxNode* curve = NewNode("Curve");
+    surface->AddCurveOnSurface(curve);
+    EXPECT_NE(Record(surface).find("Dimensions:2,3\n"), std::string::npos);
+    surface->RemoveCurveOnSurface(curve);
     // One that can't be flipped goes out as it is, and without knots that nobody can use.
     surface->SetOrder(5000, 3);
     const std::string records = Record(surface);
