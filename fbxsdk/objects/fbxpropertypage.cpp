@@ -107,10 +107,13 @@ void FbxPropertyPage::Freeze() {
     for (int id = 0; id >= 0; id = GetMinimumPropertyIdAndEntry(id, nullptr)) {
         if (!ChangePropertyEntryState(id, FbxPropertyFlags::eOverride)) continue;
         const int flags = GetFlags(id);
-        ChangePropertyItemState<FbxPropertyInfo>(id, FbxPropertyFlags::eOverride);
         ChangePropertyItemState<FbxPropertyValue>(id, FbxPropertyFlags::eOverride);
-        FindLocal(id)->mFlags.SetFlags(FbxPropertyFlags::eAllFlags, flags);
+        FbxPropertyEntry& local = *FindLocal(id);
+        local.mFlags.SetFlags(FbxPropertyFlags::eAllFlags, flags);
+        // Shared as before, with its label, limits and enumeration texts.
+        if (!local.mInfo && (local.mInfo = GetInfo(id))) local.mInfo->IncRef();
     }
+    if (mExtras) mExtras->mNames.clear();
     mInstanceOf = nullptr;
 }
 

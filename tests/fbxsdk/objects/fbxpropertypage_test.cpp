@@ -248,7 +248,7 @@ TEST_F(FbxPropertyPageTest, InstancesOutliveTheirPage) {
     EXPECT_FALSE(mFirst.IsAReferenceTo());
     EXPECT_EQ(GetDouble(size), 10.0);
     EXPECT_STREQ(size.GetName(), "Size");
-    EXPECT_STREQ(size.GetLabel(), "");
+    EXPECT_STREQ(size.GetLabel(), "Big");
     EXPECT_EQ(size.GetFlags(), FbxPropertyFlags::eAnimatable);
     EXPECT_EQ(size.GetTypeInfo(), FbxDoubleDT);
 }
