@@ -327,7 +327,13 @@ FbxObject* FbxObject::Clone(ECloneType type, FbxObject* container, void*) const 
     if (!mManager || (type != eDeepClone && type != eReferenceClone)) return nullptr;
     FbxObject* clone = mManager->CreateNewObjectFromClassId(GetClassId(), GetName(), container,
                                                             type == eReferenceClone ? this : nullptr);
-    return clone ? &clone->Copy(*this) : nullptr;
+    if (!clone) return nullptr;
+    // Only what is in memory can be copied.
+    auto& original = const_cast<FbxObject&>(*this);
+    const bool isBorrowed = !ContentIsLoaded() && original.ContentLoad();
+    clone->Copy(*this);
+    if (isBorrowed) original.ContentUnload();
+    return clone;
 }
 
 int FbxObject::Compare(FbxObject*) {

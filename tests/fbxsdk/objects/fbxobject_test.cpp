@@ -376,6 +376,10 @@ class Bulk : public FbxObject {
 
     int mContent = 0;
 
+    FbxObject& Copy(const FbxObject& other) override {
+        mContent = static_cast<const Bulk&>(other).mContent;
+        return FbxObject::Copy(other);
+    }
     bool ContentWriteTo(FbxStream& stream) const override {
         return stream.Write(&mContent, sizeof(mContent)) == sizeof(mContent);
     }
@@ -400,6 +404,8 @@ TEST_F(FbxObjectTest, PutsItsContentOnThePeripheralOfItsDocument) {
     EXPECT_EQ(bulk->ContentUnload(), 1);
     EXPECT_EQ(bulk->mContent, 0);
     EXPECT_EQ(bulk->ContentUnload(), 2);
+    EXPECT_EQ(static_cast<Bulk*>(bulk->Clone())->mContent, 42);
+    EXPECT_FALSE(bulk->ContentIsLoaded());
     EXPECT_EQ(bulk->ContentLoad(), 1);
     EXPECT_EQ(bulk->mContent, 42);
     EXPECT_EQ(bulk->ContentLoad(), 2);
