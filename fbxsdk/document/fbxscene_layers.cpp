@@ -94,8 +94,7 @@ void ShowMaterialsOf(const FbxNode& node, FbxLayerElementMaterial& element, cons
         const auto place = isListed ? places.find(listed[static_cast<std::size_t>(index)]) : places.end();
         index = place == places.end() ? -1 : place->second;
     }
-    std::copy(indices.begin(), indices.end(),
-              element.GetIndexArray().Allocate(static_cast<int>(indices.size())).begin());
+    element.GetIndexArray().SetValues(indices);
     element.GetDirectArray().Clear();
 }
 
