@@ -1,7 +1,5 @@
 #include "fbxsdk/base/fbxblockpool.h"
 
-#include <sys/mman.h>
-
 #include <algorithm>
 #include <new>
 
