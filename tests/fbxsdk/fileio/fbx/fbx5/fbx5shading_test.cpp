@@ -424,7 +424,6 @@ Model: "A" {
               FbxDouble3(1.0, 0.5, 0.0));
 }
 
-// A take finds them by their names.
 TEST_P(Fbx5PicturesTest, CamerasKeepThePictureBehindThemInNewerFiles) {
     ReadInto(R"(Model: "Eye" {
 	Version: 194
@@ -449,6 +448,7 @@ Media: {
     EXPECT_STREQ(sky->GetFileName(), "/pictures/sky.png");
 }
 
+// A take finds them by their names.
 TEST_P(Fbx5PicturesTest, AnimatedMaterialsStayApartUnlessTheyHaveOneName) {
     std::string records;
     for (const char* name : {"Shared", "Shared", "Other", "Still", "Quiet"}) {

@@ -172,7 +172,6 @@ TEST_F(Fbx7NodesTest, ReadsAttributesInTheirOlderForms) {
     EXPECT_EQ(ReadAttribute<FbxMarker>("Marker", channels)->Color.Get(), FbxDouble3(color[0], color[1], 0.5));
 }
 
-// The file names the class: it must be one of attributes.
 // A file leaves out what equals the values of the object referred to.
 TEST_F(Fbx7NodesTest, LeavesReferencesTheValuesThatTheirRecordsLack) {
     auto* marker = NewAttribute<FbxMarker>("Marker");
@@ -216,6 +215,7 @@ TEST_F(Fbx7NodesTest, TakesThePivotsOfTheOriginalOffReferencesWithoutAny) {
     EXPECT_EQ(original->GetPreRotation(set)[0], 30.0);
 }
 
+// The file names the class: it must be one of attributes.
 TEST_F(Fbx7NodesTest, MakesNothingButAttributes) {
     const int count = mManager->GetDocumentCount();
     for (const char* subType : {"FbxScene", "FbxNode", "FbxDocument", "FbxObject"})
