@@ -173,7 +173,7 @@ bool FbxIO::ProjectWrite_WriteExtendedHeader(const FbxIOFileHeaderInfo* headerIn
     bool foreign = project.writer && !project.writer->IsGenuine();
     if (project.writer && (current || foreign)) {
         WriteBlock(*this, "OtherFlags", [&] {
-            if (current) FieldWriteI("TCDefinition", FbxTCGetDefinition());
+            if (current) FieldWriteI("TCDefinition", mImpl->timeCodeDefinition);
             if (foreign) FieldWriteI("FlagIOPlugin", 1);
         });
     }
