@@ -6,6 +6,7 @@
 
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
 
@@ -225,10 +226,8 @@ void FbxIOSettings::SetPropVisible(FbxProperty& option, bool recursive, bool vis
     if (!option.IsValid()) return;
     option.ModifyFlag(FbxPropertyFlags::eUIHidden, !visible);
     if (!recursive) return;
-    for (FbxProperty below = option.GetFirstDescendent(); below.IsValid();
-         below = option.GetNextDescendent(below)) {
+    for (FbxProperty below : FbxPropertiesBelow(option))
         below.ModifyFlag(FbxPropertyFlags::eUIHidden, !visible);
-    }
 }
 
 // -- Labels --
@@ -246,10 +245,8 @@ void FbxIOSettings::DeletePropInfo(FbxProperty& option) {
 
 void FbxIOSettings::DeleteAllPropInfo(FbxProperty& option) {
     DeletePropInfo(option);
-    for (FbxProperty below = option.GetFirstDescendent(); below.IsValid();
-         below = option.GetNextDescendent(below)) {
+    for (FbxProperty below : FbxPropertiesBelow(option))
         DeletePropInfo(below);
-    }
 }
 
 FbxIOPropInfo* FbxIOSettings::GetPropInfo(FbxProperty& option) const {

@@ -8,6 +8,7 @@
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
 
@@ -17,8 +18,7 @@ namespace {
 template <class Visit>
 void VisitFiles(const FbxObject& object, Visit visit) {
     const FbxXRefManager& references = object.GetFbxManager()->GetXRefManager();
-    for (FbxProperty property = object.RootProperty.GetFirstDescendent(); property.IsValid();
-         property = object.RootProperty.GetNextDescendent(property)) {
+    for (FbxProperty property : FbxPropertiesBelow(object.RootProperty)) {
         if (property.GetPropertyDataType() != FbxXRefUrlDT) continue;
         for (int i = 0, count = FbxXRefManager::GetUrlCount(property); i < count; ++i) {
             FbxString path;

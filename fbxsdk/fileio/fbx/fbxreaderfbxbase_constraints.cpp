@@ -5,6 +5,7 @@
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 #include "fbxsdk/rigging/fbxconstraint.h"
 
 namespace fbxsdk {
@@ -23,8 +24,7 @@ void ReadOlderOffsets(FbxIO& container, FbxConstraint& constraint) {
         container.FieldRead3D(offset.Buffer());
         if (property.IsValid()) property.Set(offset);
     };
-    for (FbxProperty rotation = root.GetFirstDescendent(); rotation.IsValid();
-         rotation = root.GetNextDescendent(rotation)) {
+    for (const FbxProperty rotation : FbxPropertiesBelow(root)) {
         const FbxString name = rotation.GetName();
         if (!std::string_view(name).ends_with(kSuffix)) continue;
         const bool isRead = InRecord(container, "Offset", [&] {

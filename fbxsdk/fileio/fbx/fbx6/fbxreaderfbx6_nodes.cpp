@@ -14,6 +14,7 @@
 #include "fbxsdk/nodes/fbxcamerastereo.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
 
@@ -36,9 +37,7 @@ struct CameraPlace {
 
 // Files keep properties of the attribute with the node.
 void GiveProperties(const FbxNode& node, FbxNodeAttribute& attribute) {
-    const FbxProperty& root = attribute.RootProperty;
-    for (FbxProperty property = root.GetFirstDescendent(); property.IsValid();
-         property = root.GetNextDescendent(property)) {
+    for (FbxProperty property : FbxPropertiesBelow(attribute.RootProperty)) {
         const FbxProperty own = node.RootProperty.Find(property.GetName(), property.GetPropertyDataType());
         if (own.IsValid()) property.CopyValue(own);
     }

@@ -11,6 +11,7 @@
 #include "fbxsdk/fileio/fbxprogress.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 
 namespace fbxsdk {
@@ -75,10 +76,10 @@ void FbxWriterFbx7_Impl::WriteObjectDefinition(FbxDocument* document) {
 void FbxWriterFbx7_Impl::WritePropertyTemplate(const FbxClassId& classId) {
     const FbxPropertyHandle* defaults = classId.GetRootClassDefaultPropertyHandle();
     const FbxProperty root = defaults ? FbxProperty(*defaults) : FbxProperty();
-    FbxProperty property = root.GetFirstDescendent();
-    if (!property.IsValid() || property.GetFlag(FbxPropertyFlags::eNotSavable)) return;
+    const FbxProperty first = root.GetFirstDescendent();
+    if (!first.IsValid() || first.GetFlag(FbxPropertyFlags::eNotSavable)) return;
     const auto writeProperties = [&] {
-        for (; property.IsValid(); property = root.GetNextDescendent(property))
+        for (FbxProperty property : FbxPropertiesBelow(root))
             WriteProperty(property);
     };
     WriteBlock(*mContainer, "PropertyTemplate", classId.GetName(),

@@ -17,6 +17,7 @@
 #include "fbxsdk/fileio/fbx/fbxpropertyvalues.h"
 #include "fbxsdk/objects/fbxdatatype.h"
 #include "fbxsdk/objects/fbxobject.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
 
@@ -109,8 +110,7 @@ bool FbxWriterFbx7_Impl::WriteObjectProperties(FbxObject* object) {
             if (!isInTemplate(property)) write(property);
         }
     } else {
-        for (FbxProperty property = object->RootProperty.GetFirstDescendent(); property.IsValid();
-             property = object->RootProperty.GetNextDescendent(property)) {
+        for (FbxProperty property : FbxPropertiesBelow(object->RootProperty)) {
             if (!hasTemplate || !isInTemplate(property)) write(property);
         }
     }
