@@ -258,6 +258,17 @@ static void TakeOverRightSide(const KFCurveKeyContent& model, bool whole, KFCurv
     curve.KeyAttrReplace(index, content);
 }
 
+// Gives a curve a key where a time cuts one of its weighted segments: no slope alone keeps the shape of a
+// part.
+static bool DivideWeighted(KFCurve& curve, FbxTime time) {
+    const double position = curve.KeyFind(time);
+    const int before = static_cast<int>(position);
+    const bool isCut = position > before && position < curve.KeyGetCount() - 1;
+    if (!isCut || !(curve.KeyGetFlags(before) & kKeyWeightedMask)) return false;
+    curve.CandidateSet(time, curve.Evaluate(time));
+    return curve.CandidateKey(nullptr, kKeyCubic, kKeyUser, KFCurve::eContinuityInsert);
+}
+
 void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
     if (&result == &base || &result == &insert) {
         KFCurve merged;
@@ -277,6 +288,14 @@ void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
     const FbxTime last = insert.KeyGetTime(insertCount - 1);
     if (baseCount == 0 || (first <= base.KeyGetTime(0) && last >= base.KeyGetTime(baseCount - 1))) {
         result.CopyFrom(insert, true);
+        return;
+    }
+
+    KFCurve divided;
+    divided.CopyFrom(base);
+    const bool isFirstDivided = DivideWeighted(divided, first);
+    if (DivideWeighted(divided, last) || isFirstDivided) {
+        Merge(divided, insert, result);
         return;
     }
 

@@ -132,10 +132,14 @@ TEST_F(CurveUtilsTest, MergeKeepsTheRestOfTheBase) {
                                         kCubicUserBreak, kCubicTCB,    kCubicAuto | kKeyClampProgressive};
     for (std::uint32_t before : kKinds) {
         for (std::uint32_t after : kKinds) {
-            for (double offset : {0.0, 0.5}) {
+            for (double offset : {0.0, 0.5, 0.25}) {
                 KFCurve base;
                 for (int i = 0; i < 6; ++i) {
                     AddKey(base, i, static_cast<float>(i % 3 * i), i < 3 ? before : after, 2, -1);
+                }
+                for (int i = 0; i < 6 && offset == 0.25; ++i) {
+                    base.KeySetRightTangeantWeight(i, 0.6f);
+                    base.KeySetLeftTangeantWeight(i, 0.15f);
                 }
                 FbxTime start = At(2 - offset), stop = At(3 + offset), period = At(0.125);
                 KFCurve samples;
