@@ -12,6 +12,7 @@
 #include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
 
@@ -382,9 +383,7 @@ void FbxAnimCurveNode::GetAllAnimCurves(FbxObject* object, FbxAnimStack* stack,
     if (!object || !stack) return;
     for (int i = 0, layers = stack->GetSrcObjectCount<FbxAnimLayer>(); i < layers; ++i) {
         FbxAnimLayer* layer = stack->GetSrcObject<FbxAnimLayer>(i);
-        const FbxProperty& root = object->RootProperty;
-        for (FbxProperty property = root.GetFirstDescendent(); property.IsValid();
-             property = root.GetNextDescendent(property)) {
+        for (FbxProperty property : FbxPropertiesBelow(object->RootProperty)) {
             if (FbxAnimCurveNode* node = property.GetCurveNode(layer)) node->AppendCurvesTo(curves);
         }
     }

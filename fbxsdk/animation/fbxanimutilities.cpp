@@ -9,6 +9,7 @@
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/curves/kfcurveutils.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
 
@@ -78,9 +79,7 @@ int CopyLayer(FbxAnimLayer& source, FbxAnimLayer& target, const FbxAnimUtilities
 
 bool FbxAnimUtilities::IsAnimated(FbxObject* object) {
     if (!object) return false;
-    const FbxProperty& root = object->RootProperty;
-    for (FbxProperty property = root.GetFirstDescendent(); property.IsValid();
-         property = root.GetNextDescendent(property)) {
+    for (const FbxProperty property : FbxPropertiesBelow(object->RootProperty)) {
         if (!property.GetFlag(FbxPropertyFlags::eAnimatable)) continue;
         const FbxAnimCurveNode* node = property.GetSrcObject<FbxAnimCurveNode>();
         if (node && node->IsAnimated()) return true;

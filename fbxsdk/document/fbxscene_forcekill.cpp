@@ -6,6 +6,7 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
 
@@ -16,10 +17,8 @@ template <class Visit>
 void ForEachProperty(const FbxObject* object, Visit visit) {
     const FbxProperty root = object->RootProperty;
     visit(root);
-    for (FbxProperty property = root.GetFirstDescendent(); property.IsValid();
-         property = root.GetNextDescendent(property)) {
+    for (const FbxProperty property : FbxPropertiesBelow(root))
         visit(property);
-    }
 }
 
 int CountDestinations(const FbxObject* object) {

@@ -7,6 +7,7 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
 
@@ -55,9 +56,7 @@ namespace {
 // Widens the span by the keys that the layer holds for the object's properties; false when there are none.
 bool AddKeysOfObject(const FbxObject& object, const FbxAnimLayer& layer, FbxTimeSpan& span) {
     bool found = false;
-    const FbxProperty& root = object.RootProperty;
-    for (FbxProperty property = root.GetFirstDescendent(); property.IsValid();
-         property = root.GetNextDescendent(property)) {
+    for (const FbxProperty property : FbxPropertiesBelow(object.RootProperty)) {
         for (int i = 0, count = property.GetSrcObjectCount<FbxAnimCurveNode>(); i < count; ++i) {
             FbxAnimCurveNode* curveNode = property.GetSrcObject<FbxAnimCurveNode>(i);
             if (layer.IsConnectedSrcObject(curveNode)) found |= curveNode->GetAnimationInterval(span);

@@ -16,6 +16,7 @@
 #include "fbxsdk/objects/fbxmessage.h"
 #include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/objects/fbxpropertypage.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
 
@@ -293,10 +294,8 @@ void FbxObject::CopyPropertiesFrom(const FbxObject& other) {
 
 int FbxObject::GetFlatPropertyCount() const {
     int count = 0;
-    for (FbxProperty p = RootProperty.GetFirstDescendent(); p.IsValid();
-         p = RootProperty.GetNextDescendent(p)) {
+    for ([[maybe_unused]] const FbxProperty property : FbxPropertiesBelow(RootProperty))
         ++count;
-    }
     return count;
 }
 

@@ -9,6 +9,7 @@
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxpropertypage.h"
 #include "fbxsdk/objects/fbxpropertytypes.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
 
@@ -89,8 +90,8 @@ void FbxProperty::Destroy() {
 
 void FbxProperty::DestroyChildren() {
     std::vector<FbxProperty> below;
-    for (FbxProperty next = GetFirstDescendent(); next.IsValid(); next = GetNextDescendent(next))
-        below.push_back(next);
+    for (const FbxProperty property : FbxPropertiesBelow(*this))
+        below.push_back(property);
     // A child always comes after its parent.
     for (auto property = below.rbegin(); property != below.rend(); ++property)
         property->Destroy();

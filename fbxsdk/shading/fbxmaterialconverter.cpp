@@ -10,6 +10,7 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 #include "fbxsdk/shading/fbxlayeredtexture.h"
 #include "fbxsdk/shading/fbxsurfacephong.h"
 
@@ -153,8 +154,7 @@ FbxSurfaceMaterial* CloneWithConnections(FbxScene& scene, FbxSurfaceMaterial& or
 // Its curve nodes, which animate nothing else, go along.
 void DestroyWithAnimation(FbxSurfaceMaterial& material) {
     std::vector<FbxObject*> curveNodes;
-    for (FbxProperty property = material.RootProperty.GetFirstDescendent(); property.IsValid();
-         property = material.RootProperty.GetNextDescendent(property)) {
+    for (const FbxProperty property : FbxPropertiesBelow(material.RootProperty)) {
         for (FbxObject* node : property.GetSrcObjects(FbxCriteria::ObjectType(FbxAnimCurveNode::ClassId)))
             if (node->RootProperty.GetDstPropertyCount() == 1) curveNodes.push_back(node);
     }

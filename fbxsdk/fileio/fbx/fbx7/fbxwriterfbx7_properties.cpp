@@ -130,10 +130,8 @@ bool FbxWriterFbx7_Impl::HasTemplate(const FbxClassId& classId) const {
 bool FbxWriterFbx7_Impl::HasLockedDefaults(const FbxClassId& classId) {
     const FbxPropertyHandle* defaults = classId.GetRootClassDefaultPropertyHandle();
     if (!defaults) return false;
-    for (FbxPropertyHandle next = defaults->GetFirstDescendent(); next.Valid();
-         next = defaults->GetNextDescendent(next)) {
-        if (next.GetFlags() & kLockedOrMuted) return true;
-    }
+    for (const FbxProperty property : FbxPropertiesBelow(FbxProperty(*defaults)))
+        if (property.GetFlag(kLockedOrMuted)) return true;
     return false;
 }
 
