@@ -11,7 +11,7 @@ void FbxIOOutput::SetStream(FbxChainedFile* stream) {
     mStart = stream ? stream->Tell() : 0;
     mUsed = 0;
     mFailed = false;
-    if (stream && !mBuffer) mBuffer.reset(new char[kCapacity]);
+    if (stream && !mBuffer) mBuffer.reset(static_cast<char*>(FbxAllocateLargePages(kCapacity)));
 }
 
 void FbxIOOutput::Resume() {

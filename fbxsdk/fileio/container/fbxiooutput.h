@@ -8,6 +8,7 @@
 #include <cstring>
 #include <memory>
 
+#include "fbxsdk/base/fbxlargepages.h"
 #include "fbxsdk/base/fbxstatus.h"
 
 namespace fbxsdk {
@@ -46,14 +47,18 @@ public:
     bool Flush();
 
 private:
-    static constexpr std::size_t kCapacity = 256 * 1024;
+    static constexpr std::size_t kCapacity = 1024 * 1024;
+
+    struct ReleasePages {
+        void operator()(char* pages) const { FbxReleaseLargePages(pages); }
+    };
 
     void Fail();
 
     FbxStatus& mStatus;
     FbxChainedFile* mStream = nullptr;
-    // Allocated with the first stream.
-    std::unique_ptr<char[]> mBuffer;
+    // Allocated with the first stream, in a large page: new small ones would cost more than what they hold.
+    std::unique_ptr<char[], ReleasePages> mBuffer;
     std::int64_t mStart = 0;
     std::size_t mUsed = 0;
     bool mFailed = false;
