@@ -217,11 +217,8 @@ void FbxScene::FixInheritType(FbxNode* node) {
             if (!seen.insert(child).second) continue;
             pending.push_back(child);
             if (!child->mNeedsInheritTypeFix || !child->GetSkeleton() || parent->GetSkeleton()) continue;
-            FbxTransform::EInheritType type;
-            child->GetTransformationInheritType(type);
-            if (type == FbxTransform::eInheritWithoutParentLocalScale) {
+            if (child->IgnoresParentScaling())
                 child->SetTransformationInheritType(FbxTransform::eInheritRotatedSpace);
-            }
         }
     }
 }

@@ -22,12 +22,6 @@ namespace {
 constexpr double kSmallest = 1e-6;
 constexpr const char* kAxes[] = {"X", "Y", "Z"};
 
-bool IgnoresParentScaling(const FbxNode& node) {
-    FbxTransform::EInheritType type;
-    node.GetTransformationInheritType(type);
-    return type == FbxTransform::eInheritWithoutParentLocalScale;
-}
-
 // What can be divided by.
 double Divisor(double value) {
     return std::abs(value) > kSmallest ? value : std::copysign(kSmallest, value);
@@ -97,8 +91,8 @@ void FbxScene::UpdateScaleCompensate(FbxNode* node, FbxIOSettings& settings) {
     // Children first: they need what their parent has now.
     for (auto visited = nodes.rbegin(); visited != nodes.rend(); ++visited) {
         FbxNode* parent = (*visited)->GetParent();
-        if (!parent || parent == mRootNode || !IgnoresParentScaling(**visited)) continue;
-        const bool usesUnit = !IgnoresParentScaling(*parent) && parent->GetParent() != mRootNode;
+        if (!parent || parent == mRootNode || !(*visited)->IgnoresParentScaling()) continue;
+        const bool usesUnit = !parent->IgnoresParentScaling() && parent->GetParent() != mRootNode;
         Compensation step{**visited,
                           *parent,
                           settings,

@@ -238,16 +238,11 @@ bool FbxFrameChange::ApplyToChildren(FbxNode& parent) const {
     if (mFactor != 1.0 && scene && HasScalingLayers(*scene)) return false;
     for (int i = 0; IsTurned() && i < count; ++i)
         if (!SuitsRotation(*parent.GetChild(i))) return false;
-    const auto ignoresParentScaling = [](const FbxNode& node) {
-        FbxTransform::EInheritType type;
-        node.GetTransformationInheritType(type);
-        return type == FbxTransform::eInheritWithoutParentLocalScale;
-    };
     // Nodes that now have the factor in their own scaling.
     std::vector<FbxNode*> scaled;
     for (int i = 0; i < count; ++i) {
         FbxNode* child = parent.GetChild(i);
-        const bool isScaled = mFactor != 1.0 && !ignoresParentScaling(*child);
+        const bool isScaled = mFactor != 1.0 && !child->IgnoresParentScaling();
         ApplyTo(*child, isScaled ? mFactor : 1.0);
         if (isScaled) scaled.push_back(child);
     }
@@ -257,7 +252,7 @@ bool FbxFrameChange::ApplyToChildren(FbxNode& parent) const {
         scaled.pop_back();
         for (int i = 0; i < node->GetChildCount(); ++i) {
             FbxNode* child = node->GetChild(i);
-            if (!ignoresParentScaling(*child)) continue;
+            if (!child->IgnoresParentScaling()) continue;
             FbxFrameChange(1.0).ApplyTo(*child, mFactor);
             scaled.push_back(child);
         }

@@ -46,10 +46,9 @@ void Hold(FbxNode& node, const FbxFrameChange& change) {
     if (matrix.GetS().Compare(FbxVector4(1, 1, 1)) == 0) return;
     // Under the root node a child could leave out the scaling above it without a difference, not here.
     for (int i = 0; i < node.GetChildCount(); ++i) {
-        FbxTransform::EInheritType type;
-        node.GetChild(i)->GetTransformationInheritType(type);
-        if (type == FbxTransform::eInheritWithoutParentLocalScale)
-            node.GetChild(i)->SetTransformationInheritType(FbxTransform::eInheritRotatedSpace);
+        FbxNode* child = node.GetChild(i);
+        if (child->IgnoresParentScaling())
+            child->SetTransformationInheritType(FbxTransform::eInheritRotatedSpace);
     }
 }
 

@@ -279,6 +279,8 @@ public:
 
     void SetTransformationInheritType(FbxTransform::EInheritType type);
     void GetTransformationInheritType(FbxTransform::EInheritType& type) const;
+    // Whether the parent's local scaling doesn't reach the node's own space.
+    bool IgnoresParentScaling() const;
     // Switches the rotation limits, and with them rotation order, pre- and post-rotation.
     void SetRotationActive(bool active);
     // Writes the property alone; the next save overwrites it from the limits.

@@ -312,9 +312,7 @@ void MoveBinding(FbxNode& node, const FbxAMatrix& change) {
 
 // Whether the parent scales the way from the node's pivot to its place, but not the node's own space.
 bool HasPivotInOtherScale(const FbxNode& node) {
-    FbxTransform::EInheritType type;
-    node.GetTransformationInheritType(type);
-    if (type != FbxTransform::eInheritWithoutParentLocalScale) return false;
+    if (!node.IgnoresParentScaling()) return false;
     const FbxPropertyT<FbxDouble3>& scaling = node.GetParent()->LclScaling;
     return !IsSame(scaling.Get(), FbxVector4(1.0, 1.0, 1.0)) ||
            scaling.GetSrcObjectCount<FbxAnimCurveNode>() > 0;

@@ -222,6 +222,10 @@ void FbxNode::GetTransformationInheritType(FbxTransform::EInheritType& type) con
     type = InheritType.Get();
 }
 
+bool FbxNode::IgnoresParentScaling() const {
+    return InheritType.Get() == FbxTransform::eInheritWithoutParentLocalScale;
+}
+
 void FbxNode::SetRotationActive(bool active) {
     if (mTransform || active) GetTransform().GetRotationLimits().SetActive(active);
     RotationActive.Set(active);

@@ -69,10 +69,7 @@ void FbxObjectsContainer::ExtractAnimCurveNodes(FbxNode* node) {
 }
 
 bool FbxObjectsContainer::InheritsScale(FbxNode* node) const {
-    if (!node->GetScene()) return false;
-    FbxTransform::EInheritType type;
-    node->GetTransformationInheritType(type);
-    return type != FbxTransform::eInheritWithoutParentLocalScale;
+    return node->GetScene() && !node->IgnoresParentScaling();
 }
 
 }  // namespace fbxsdk
