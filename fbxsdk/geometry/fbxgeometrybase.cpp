@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <limits>
+#include <span>
 
 #include "fbxsdk/geometry/fbxcontentstream.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
@@ -300,10 +301,12 @@ void FbxGeometryBase::GetUVSetNames(FbxStringList& names) const {
 void FbxGeometryBase::ComputeBBox() {
     if (!ContentIsLoaded()) return;
     constexpr double kMost = std::numeric_limits<double>::max();
-    const bool isEmpty = mControlPoints.GetCount() == 0;
+    // A trimmed surface has those of the surface below.
+    const std::span<const FbxVector4> points(GetControlPoints(), std::size_t(GetControlPointsCount()));
+    const bool isEmpty = points.empty();
     FbxDouble3 min = isEmpty ? FbxDouble3() : FbxDouble3(kMost, kMost, kMost);
     FbxDouble3 max = isEmpty ? FbxDouble3() : FbxDouble3(-kMost, -kMost, -kMost);
-    for (const FbxVector4& point : mControlPoints) {
+    for (const FbxVector4& point : points) {
         for (int i = 0; i < 3; ++i) {
             if (point[i] < min[i]) min[i] = point[i];
             if (point[i] > max[i]) max[i] = point[i];

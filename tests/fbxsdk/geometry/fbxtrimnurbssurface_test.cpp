@@ -96,6 +96,8 @@ TEST_F(TrimTest, ThePointsAreThoseOfTheSurface) {
     EXPECT_EQ(trimmed->GetControlPointsCount(), 2);
     EXPECT_EQ(surface->GetControlPointAt(1), FbxVector4(1, 2, 3));
     EXPECT_EQ(trimmed->GetNurbsSurface(), surface);
+    trimmed->ComputeBBox();
+    EXPECT_EQ(trimmed->BBoxMax.Get(), FbxDouble3(1, 2, 3));
 }
 
 TEST_F(TrimTest, KnowsWhichWayALoopTurns) {
