@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cstddef>
 #include <numeric>
-#include <span>
 #include <vector>
 
 #include "fbxsdk/geometry/fbxlayerdata.h"
