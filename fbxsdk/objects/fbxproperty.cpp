@@ -67,10 +67,7 @@ FbxProperty FbxProperty::CreateFrom(const FbxProperty& parent, const FbxProperty
                                  FbxPropertyFlags::eUserDefined | FbxPropertyFlags::eNotSavable |
                                  FbxPropertyFlags::eHidden;
     property.ModifyFlag(source.GetFlags() & kCopiedFlags, true);
-    std::vector<std::string> texts;
-    for (int i = 0; i < source.GetEnumCount(); ++i)
-        texts.emplace_back(source.GetEnumValue(i));
-    if (!texts.empty()) property.mHandle.SetEnumValues(texts);
+    if (source.GetEnumCount() > 0) property.mHandle.CopyEnumValues(source.mHandle);
     return property;
 }
 

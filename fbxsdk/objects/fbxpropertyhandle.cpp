@@ -272,10 +272,18 @@ bool FbxPropertyHandle::SetEnumValues(std::span<const std::string> texts) const 
     if (type != eFbxEnum && type != eFbxEnumM) return false;
     info->mEnumList = std::make_unique<FbxStringList>();
     std::unordered_set<std::string_view> known;
+    known.reserve(texts.size());
     for (const std::string& text : texts) {
         if (type == eFbxEnumM || known.insert(text).second) info->mEnumList->Add(text.c_str());
     }
     return true;
+}
+
+void FbxPropertyHandle::CopyEnumValues(const FbxPropertyHandle& source) const {
+    auto texts = std::make_unique<FbxStringList>();
+    for (int i = 0, count = source.GetEnumCount(); i < count; ++i)
+        texts->Add(source.GetEnumValue(i));
+    if (FbxPropertyInfo* info = InfoOf(*this)) info->mEnumList = std::move(texts);
 }
 
 bool FbxPropertyHandle::InsertEnumValue(int index, const char* text) const {

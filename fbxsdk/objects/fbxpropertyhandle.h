@@ -88,9 +88,11 @@ public:
     // The texts of an enumeration. A text that is there already is refused, except by a string list.
     int GetEnumCount() const;
     const char* GetEnumValue(int index) const;
-    int AddEnumValue(const char* text) const;
+    int AddEnumValue(const char* text) const;  // the new index, or -1
     // In place of all texts there are, without those that repeat an earlier one of an enumeration.
-    bool SetEnumValues(std::span<const std::string> texts) const;  // the new index, or -1
+    bool SetEnumValues(std::span<const std::string> texts) const;
+    // Those of a property of the same type, in place of its own.
+    void CopyEnumValues(const FbxPropertyHandle& source) const;
     bool InsertEnumValue(int index, const char* text) const;
     bool SetEnumValue(int index, const char* text) const;
     bool RemoveEnumValue(int index) const;
