@@ -34,6 +34,7 @@ FbxBlockPool::Page* FbxBlockPool::PageAt(std::uintptr_t address) {
 }
 
 void* FbxBlockPool::AllocateSlowly(std::size_t size) {
+    if (size >= kFbxLargePage) return FbxAllocateLargePages(size);
     if (size > kLargestBlock) return FbxMalloc(size);
     const std::size_t sizeClass = ClassOf(std::max<std::size_t>(size, 1));
     for (;;) {
@@ -92,6 +93,7 @@ FbxBlockPool::Chunk* FbxBlockPool::MakeChunk() {
 }
 
 void FbxBlockPool::Release(void* block, std::size_t size) {
+    if (size >= kFbxLargePage) return FbxReleaseLargePages(block);
     if (size > kLargestBlock) return FbxFree(block);
     if (!block) return;
     Page* page = PageAt(reinterpret_cast<std::uintptr_t>(block));

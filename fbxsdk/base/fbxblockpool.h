@@ -13,7 +13,7 @@ namespace fbxsdk {
 
 class FbxBlockPool {
 public:
-    // Larger blocks come straight from FbxMalloc.
+    // Larger blocks come straight from FbxMalloc, very large ones in large pages of their own.
     static constexpr std::size_t kLargestBlock = 2048;
 
     constexpr FbxBlockPool() = default;
