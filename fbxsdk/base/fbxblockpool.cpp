@@ -93,9 +93,9 @@ FbxBlockPool::Chunk* FbxBlockPool::MakeChunk() {
 }
 
 void FbxBlockPool::Release(void* block, std::size_t size) {
+    if (!block) return;
     if (size >= kFbxLargePage) return FbxReleaseLargePages(block);
     if (size > kLargestBlock) return FbxFree(block);
-    if (!block) return;
     Page* page = PageAt(reinterpret_cast<std::uintptr_t>(block));
     page->mFree = ::new (block) Block{page->mFree};
     if (--page->mUsedCount == 0) return GiveBack(page);

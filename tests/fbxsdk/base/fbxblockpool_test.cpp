@@ -61,6 +61,11 @@ TEST(FbxBlockPool, KeepsBlocksApartAndGivesEverythingBack) {
         while (blocks.size() > 100)
             random() % 4 == 0 ? take() : release();
     }
+    constexpr std::size_t kVeryLarge = 3 * kFbxLargePage / 2;
+    void* block = pool.Allocate(kVeryLarge);
+    std::memset(block, 1, kVeryLarge);
+    pool.Release(block, kVeryLarge);
+    pool.Release(nullptr, kVeryLarge);
     EXPECT_GT(gChunks, 0);
     while (!blocks.empty())
         release();
