@@ -378,7 +378,7 @@ FbxPropertyFlags::EInheritType FbxPropertyHandle::GetValueInheritType(bool check
 
 bool FbxPropertyHandle::SetValueInheritType(FbxPropertyFlags::EInheritType state) const {
     if (!mPage || state == FbxPropertyFlags::eDeleted) return false;
-    mPage->ChangePropertyItemState<FbxPropertyValue>(mId, state);
+    mPage->ChangePropertyItemState(mId, state);
     const FbxPropertyPage* holder = mPage->GetValueHolder(mId);
     return holder && (holder == mPage) == (state == FbxPropertyFlags::eOverride);
 }

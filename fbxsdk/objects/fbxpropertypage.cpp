@@ -107,7 +107,7 @@ void FbxPropertyPage::Freeze() {
     for (int id = 0; id >= 0; id = GetMinimumPropertyIdAndEntry(id, nullptr)) {
         if (!ChangePropertyEntryState(id, FbxPropertyFlags::eOverride)) continue;
         const int flags = GetFlags(id);
-        ChangePropertyItemState<FbxPropertyValue>(id, FbxPropertyFlags::eOverride);
+        ChangePropertyItemState(id, FbxPropertyFlags::eOverride);
         FbxPropertyEntry& local = *FindLocal(id);
         local.mFlags.SetFlags(FbxPropertyFlags::eAllFlags, flags);
         // Shared as before, with its label, limits and enumeration texts.
@@ -407,40 +407,28 @@ bool FbxPropertyPage::ChangePropertyEntryState(int id, EInheritType state) {
     return entry != nullptr;
 }
 
-template <class ItemType>
 bool FbxPropertyPage::ChangePropertyItemState(int id, EInheritType state) {
-    constexpr bool kIsInfo = std::is_same_v<ItemType, FbxPropertyInfo>;
-    constexpr auto Item = [] {
-        if constexpr (kIsInfo)
-            return &FbxPropertyEntry::mInfo;
-        else
-            return &FbxPropertyEntry::mValue;
-    }();
     Touch();
-    if (kIsInfo && mExtras) mExtras->mNames.clear();
     const FbxPropertyEntry* inherited = nullptr;
     for (const FbxPropertyPage* page = mInstanceOf; page && !inherited; page = page->mInstanceOf) {
         const FbxPropertyEntry* entry = page->FindLocal(id);
-        if (entry && entry->*Item) inherited = entry;
+        if (entry && entry->mValue) inherited = entry;
     }
     FbxPropertyEntry* local = FindLocal(id);
     if (state == FbxPropertyFlags::eOverride) {
-        if (local && local->*Item) return true;
+        if (local && local->mValue) return true;
         if (!inherited) return false;
-        auto* copy = (inherited->*Item)->Clone();
+        FbxPropertyValue* copy = inherited->mValue->Clone();
         copy->IncRef();
-        GetOrCreateLocal(id, inherited->mParentId).*Item = copy;
+        GetOrCreateLocal(id, inherited->mParentId).mValue = copy;
         return true;
     }
-    if (!local || !(local->*Item) || (state == FbxPropertyFlags::eInherit && !inherited)) return false;
-    (local->*Item)->DecRef();
-    local->*Item = nullptr;
+    if (!local || !local->mValue || (state == FbxPropertyFlags::eInherit && !inherited)) return false;
+    local->mValue->DecRef();
+    local->mValue = nullptr;
     RemoveIfEmpty(id);
     return true;
 }
-
-template bool FbxPropertyPage::ChangePropertyItemState<FbxPropertyInfo>(int id, EInheritType state);
-template bool FbxPropertyPage::ChangePropertyItemState<FbxPropertyValue>(int id, EInheritType state);
 
 // ---- The first object of a class
 

@@ -134,8 +134,7 @@ public:
 
     // ---- Inheritance. The states work on this page only; override copies what is inherited.
     bool ChangePropertyEntryState(int id, EInheritType state);
-    // For FbxPropertyInfo (name and type only) and FbxPropertyValue.
-    template <class Item>
+    // For the value.
     bool ChangePropertyItemState(int id, EInheritType state);
 
     // ---- Values, limits and flags

@@ -27,15 +27,15 @@ bool FbxPropertyPage::Set(int id, const void* value, EFbxType type, bool checkVa
         const FbxPropertyValue* inherited = mInstanceOf ? mInstanceOf->GetValue(id) : nullptr;
         if (inherited && EqualsValue(*inherited, value, type)) {
             if (holder != this) return false;
-            return ChangePropertyItemState<FbxPropertyValue>(id, FbxPropertyFlags::eInherit);
+            return ChangePropertyItemState(id, FbxPropertyFlags::eInherit);
         }
     }
     if (holder == this) return FindLocal(id)->mValue->Set(value, type);
 
-    ChangePropertyItemState<FbxPropertyValue>(id, FbxPropertyFlags::eOverride);
+    ChangePropertyItemState(id, FbxPropertyFlags::eOverride);
     if (FindLocal(id)->mValue->Set(value, type)) return true;
     // Nothing was written, so nothing is overridden.
-    ChangePropertyItemState<FbxPropertyValue>(id, FbxPropertyFlags::eInherit);
+    ChangePropertyItemState(id, FbxPropertyFlags::eInherit);
     return false;
 }
 
