@@ -258,13 +258,17 @@ static void TakeOverRightSide(const KFCurveKeyContent& model, bool whole, KFCurv
     curve.KeyAttrReplace(index, content);
 }
 
-// Gives a curve a key where a time cuts one of its weighted segments: no slope alone keeps the shape of a
-// part.
-static bool DivideWeighted(KFCurve& curve, FbxTime time) {
+static bool CutsWeighted(const KFCurve& curve, FbxTime time) {
     const double position = curve.KeyFind(time);
     const int before = static_cast<int>(position);
     const bool isCut = position > before && position < curve.KeyGetCount() - 1;
-    if (!isCut || !(curve.KeyGetFlags(before) & kKeyWeightedMask)) return false;
+    return isCut && (curve.KeyGetFlags(before) & kKeyWeightedMask);
+}
+
+// Gives a curve a key where a time cuts one of its weighted segments: no slope alone keeps the shape of a
+// part.
+static bool DivideWeighted(KFCurve& curve, FbxTime time) {
+    if (!CutsWeighted(curve, time)) return false;
     curve.CandidateSet(time, curve.Evaluate(time));
     return curve.CandidateKey(nullptr, kKeyCubic, kKeyUser, KFCurve::eContinuityInsert);
 }
@@ -291,12 +295,14 @@ void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
         return;
     }
 
-    KFCurve divided;
-    divided.CopyFrom(base);
-    const bool isFirstDivided = DivideWeighted(divided, first);
-    if (DivideWeighted(divided, last) || isFirstDivided) {
-        Merge(divided, insert, result);
-        return;
+    if (CutsWeighted(base, first) || CutsWeighted(base, last)) {
+        KFCurve divided;
+        divided.CopyFrom(base);
+        const bool isFirstDivided = DivideWeighted(divided, first);
+        if (DivideWeighted(divided, last) || isFirstDivided) {
+            Merge(divided, insert, result);
+            return;
+        }
     }
 
     const int before = static_cast<int>(std::ceil(base.KeyFind(first)));  // base keys that come first
