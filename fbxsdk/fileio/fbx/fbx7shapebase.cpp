@@ -299,9 +299,8 @@ void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& c
     const std::span<FbxVector4> normals = element.GetDirectArray().Allocate(static_cast<int>(source.size()));
     std::copy(source.begin(), source.end(), normals.begin());
     if (normals.empty()) return;
-    // Without any difference the file says nothing about normals.
     const bool hasDifferences = std::any_of(changes.begin(), changes.end(),
-                                            [](const Change& change) { return !IsZero(change.mNormal); });
+                                            [this](const Change& change) { return TurnsNormal(change); });
     if (!mIsByPoint && !generated.empty() &&
         mWork->ConformNormalsTo(mReference ? mReference.Get() : &GetMesh()))
         TakeGeneratedNormals(normals, generated, changes, shape);
@@ -353,6 +352,20 @@ void Fbx7ShapeBase::TakeGeneratedNormals(std::span<FbxVector4> normals, std::spa
     }
     for (const Change& change : changes)
         mPlaces[static_cast<std::size_t>(change.mPoint)] = EPlace::eElsewhere;
+}
+
+bool Fbx7ShapeBase::TurnsNormal(const Change& change) const {
+    if (mNormals.empty()) return !IsZero(change.mNormal);
+    auto component = static_cast<std::size_t>(change.mPoint);
+    if (!mIsByPoint) {
+        // Files hold the difference at a control point's first corner.
+        const int first = mCornerStarts[component];
+        if (first == mCornerStarts[component + 1]) return false;
+        component = static_cast<std::size_t>(mCorners[static_cast<std::size_t>(first)]);
+    }
+    FbxVector4 normal = mNormals[component];
+    AddToNormal(normal, change.mNormal);
+    return !IsZero(change.mNormal) && !IsSameDirection(normal, mNormals[component]);
 }
 
 void Fbx7ShapeBase::AddDifferences(std::span<FbxVector4> normals, const std::vector<Change>& changes) const {

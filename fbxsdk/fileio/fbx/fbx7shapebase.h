@@ -52,6 +52,8 @@ private:
     // Gives the corners at and beside the changes the generated normals, where they aren't the base's.
     void TakeGeneratedNormals(std::span<FbxVector4> normals, std::span<const FbxVector4> generated,
                               const std::vector<Change>& changes, FbxShape& shape);
+    // False also for a difference along the base's normal: it changes nothing, and is zero when saved again.
+    bool TurnsNormal(const Change& change) const;
     void AddDifferences(std::span<FbxVector4> normals, const std::vector<Change>& changes) const;
     template <class Visit>
     void ForEachComponent(int point, Visit&& visit) const;

@@ -75,6 +75,21 @@ TEST_F(Fbx7ShapesTest, TargetsComeBackWhole) {
     EXPECT_LT(normals[1][1], -0.5) << "the file says nothing about normals: they follow the points";
 }
 
+TEST_F(Fbx7ShapesTest, NormalsAlongThoseOfTheBaseSayNothing) {
+    for (const bool isByPoint : {true, false}) {
+        FbxMesh* mesh = NewSheet("Sheet");
+        mesh->GenerateNormals(true, isByPoint);
+        FbxShape* shape = AddTarget(*NewChannel(*mesh, "Bump"), "Bump", 1.0);
+        shape->GetControlPoints()[0][2] = 1.0;
+        shape->CopyLayers(mesh);
+        FbxLayerElementNormal* normals = shape->GetElementNormal();
+        for (int i = 0; i < normals->GetDirectArray().GetCount(); ++i)
+            normals->GetDirectArray().SetAt(i, FbxVector4(0, 0, 2));
+    }
+    // Otherwise they would be zero after one load, and follow the points after two.
+    ExpectSameAfterLoads(kBinaryFbx, "");
+}
+
 TEST_F(Fbx7ShapesTest, StayTheSameThroughLoadsAndSaves) {
     FbxMesh* mesh = NewSheet("Sheet");
     mesh->GenerateNormals(true, false);
