@@ -171,10 +171,10 @@ private:
     }
 };
 
-// Where two dumps begin to differ; their length when they don't. Products of matrices leave noise beside
-// their ones, another with each save.
+// Where two dumps begin to differ; their length when they don't. A cluster's matrix goes through its
+// link's and back with each save, which leaves noise: the more, the more the link scales and shears.
 std::size_t FindChange(const std::string& before, const std::string& after) {
-    constexpr double kNoise = 1e-15;
+    constexpr double kNoise = 1e-9;
     constexpr const char* kSeparators = " \n\"[]";
     const auto isNoise = [](const std::string& number, const std::string& other) {
         char *end = nullptr, *otherEnd = nullptr;
