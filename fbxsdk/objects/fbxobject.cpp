@@ -12,6 +12,7 @@
 #include "fbxsdk/document/fbxlibrary.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/objects/fbxconnectevent.h"
+#include "fbxsdk/objects/fbxloadedcontent.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxmessage.h"
 #include "fbxsdk/objects/fbxperipheral.h"
@@ -328,10 +329,8 @@ FbxObject* FbxObject::Clone(ECloneType type, FbxObject* container, void*) const 
                                                             type == eReferenceClone ? this : nullptr);
     if (!clone) return nullptr;
     // Only what is in memory can be copied.
-    auto& original = const_cast<FbxObject&>(*this);
-    const bool isBorrowed = !ContentIsLoaded() && original.ContentLoad();
+    const auto content = FbxBorrowContent(const_cast<FbxObject&>(*this));
     clone->Copy(*this);
-    if (isBorrowed) original.ContentUnload();
     return clone;
 }
 

@@ -1,7 +1,6 @@
 // What a "Model" record holds for the attribute of its node. The reader's side is fbxreaderfbx5_nodes.cpp.
 #include <iterator>
 
-#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/curves/kdatatype.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
@@ -14,6 +13,7 @@
 #include "fbxsdk/nodes/fbxcameraswitcher.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnull.h"
+#include "fbxsdk/objects/fbxloadedcontent.h"
 
 namespace fbxsdk {
 
@@ -51,11 +51,7 @@ void FbxWriterFbx5_Impl::WriteNodeAttribute(FbxNode& node) {
 }
 
 bool FbxWriterFbx5_Impl::WriteModel(FbxNodeAttribute& attribute, const FbxNode& node) {
-    const bool wasLoaded = attribute.ContentIsLoaded();
-    const FbxScopeGuard unloadAgain([&] {
-        if (!wasLoaded) attribute.ContentUnload();
-    });
-    if (!wasLoaded) attribute.ContentLoad();
+    const auto content = FbxBorrowContent(attribute);
     switch (attribute.GetAttributeType()) {
         case FbxNodeAttribute::eMesh:
             WriteMesh(static_cast<FbxMesh&>(attribute), node);

@@ -10,6 +10,7 @@
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/objects/fbxloadedcontent.h"
 
 namespace fbxsdk {
 
@@ -79,8 +80,7 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxNodeAttribute* attribute) {
 bool FbxWriterFbx7_Impl::WriteNodeAttribute(FbxNodeAttribute* attribute) {
     if (!attribute) return WriteNull(nullptr);
     if (!attribute->GetObjectFlags(FbxObject::eSavable)) return true;
-    const bool wasLoaded = attribute->ContentIsLoaded();
-    if (!wasLoaded) attribute->ContentLoad();
+    const auto content = FbxBorrowContent(*attribute);
     switch (attribute->GetAttributeType()) {
         case FbxNodeAttribute::eNull:
             WriteNull(static_cast<FbxNull*>(attribute));
@@ -111,7 +111,6 @@ bool FbxWriterFbx7_Impl::WriteNodeAttribute(FbxNodeAttribute* attribute) {
             mWritesModels ? WriteGeometryAttribute(attribute) : WriteNull(nullptr);
             break;
     }
-    if (!wasLoaded) attribute->ContentUnload();
     return true;
 }
 
