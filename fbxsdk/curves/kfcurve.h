@@ -222,6 +222,8 @@ public:
     void KeyTangeantSetMode(bool selectedOnly, unsigned int mode);
     void KeyTangeantHide();
 
+    // Of the straight line between two keys; 0 when they share their time.
+    double SecantSlope(int from, int to) const;
     float KeyGetRightDerivative(int index) const;
     float KeyGetLeftDerivative(int index) const;
     void KeySetRightDerivative(int index, float slope);
@@ -388,7 +390,6 @@ private:
     void RefAttr(int index, KPriFCurveKeyAttr* attr);  // replaces the key's record, if it has one
     static void ReleaseAttr(KPriFCurveKeyAttr* attr);
 
-    double SecantSlope(int from, int to) const;
     double AutoSlope(int index, std::uint32_t flags, float value, bool left) const;
     double TCBLeftSlope(int index, const KFCurveKeyContent& tcb) const;
     float AutoFor(int index, std::uint32_t flags, float slope, bool left) const;

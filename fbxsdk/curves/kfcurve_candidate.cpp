@@ -222,9 +222,7 @@ void KeepShape(KFCurve& curve, int index, const Request& request, double u, Tang
 void KeepEnd(KFCurve& curve, int index, const Tangents& neighbour) {
     const bool isLast = index > 0;
     const int first = isLast ? index - 1 : index;
-    const double seconds = (curve.KeyGetTime(first + 1) - curve.KeyGetTime(first)).GetSecondDouble();
-    const float rise = curve.KeyGetValue(first + 1) - curve.KeyGetValue(first);
-    const Tangents line(static_cast<float>(rise / seconds));
+    const Tangents line(static_cast<float>(curve.SecantSlope(first, first + 1)));
     Tangents end = neighbour;
     (isLast ? end.mRight : end.mLeft) = line.mLeft;
     FitTCB(curve, isLast ? index - 1 : index + 1, end);

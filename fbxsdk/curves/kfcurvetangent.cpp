@@ -181,20 +181,16 @@ void KFCURVE_ComputeTCBFromBezierForKey(double& tension, double& continuity, dou
                                         double leftDerivative, double rightDerivative, const KFCurve* curve,
                                         int index) {
     constexpr double kEpsilon = std::numeric_limits<double>::epsilon();
-    const auto secant = [curve](int from, int to) {
-        const double seconds = (curve->KeyGetTime(to) - curve->KeyGetTime(from)).GetSecondDouble();
-        return seconds == 0.0 ? 0.0 : (curve->KeyGetValue(to) - curve->KeyGetValue(from)) / seconds;
-    };
     double left = 0.0;
     double right = 0.0;
     if (index > 0) {
-        left = secant(index - 1, index);
+        left = curve->SecantSlope(index - 1, index);
     } else {
         leftDerivative = 0.0;
         rightDerivative /= 2.0;
     }
     if (index < curve->KeyGetCount() - 1) {
-        right = secant(index, index + 1);
+        right = curve->SecantSlope(index, index + 1);
     } else {
         leftDerivative /= 2.0;
         rightDerivative = 0.0;

@@ -324,8 +324,7 @@ void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
     const bool isAlone = insertCount == 1;
     // Outside its keys the base runs straight.
     const auto slopeAfter = [&result](int key) {
-        const double seconds = (result.KeyGetTime(key + 1) - result.KeyGetTime(key)).GetSecondDouble();
-        return static_cast<float>((result.KeyGetValue(key + 1) - result.KeyGetValue(key)) / seconds);
+        return static_cast<float>(result.SecantSlope(key, key + 1));
     };
     if (before >= 1 && before < baseCount) {
         KeepSlopes(result, before - 1, base.KeyGetLeftDerivative(before - 1),
