@@ -19,6 +19,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/base/fbxangles.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
@@ -28,7 +29,6 @@
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxnode.h"
-#include "fbxsdk/nodes/fbxnodewalk.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxweakptr.h"
@@ -196,25 +196,6 @@ constexpr const char* kChannels[] = {"X", "Y", "Z"};
 
 FbxAnimCurve* CurveOf(FbxProperty& property, int channel, FbxAnimLayer* layer, bool create) {
     return property.GetCurve(layer, property.GetName(), kChannels[channel], create);
-}
-
-void DestroyTransformCurves(FbxNode& node, FbxAnimLayer* layer) {
-    for (FbxProperty* property :
-         {static_cast<FbxProperty*>(&node.LclTranslation), static_cast<FbxProperty*>(&node.LclRotation),
-          static_cast<FbxProperty*>(&node.LclScaling)}) {
-        for (int channel = 0; channel < 3; ++channel) {
-            if (FbxAnimCurve* curve = CurveOf(*property, channel, layer, false)) curve->Destroy(true);
-        }
-    }
-}
-
-// Files can nest nodes as deep as they like, and in circles.
-void DestroyTransformCurvesBelow(FbxNode* root, FbxAnimLayer* layer) {
-    if (!layer) return;
-    FbxWalkNodes(root, [layer](FbxNode& node) {
-        DestroyTransformCurves(node, layer);
-        return true;
-    });
 }
 
 FbxAnimCurveDef::EInterpolationType InterpolationOf(int hostCode) {
@@ -567,17 +548,12 @@ bool RemoveAnimationStack(bool* removed, const char* pName) {
         FbxAnimStack* stack = FindStack(pName);
         *removed = stack != nullptr;
         if (!stack) return true;
-        for (int i = 0, count = stack->GetMemberCount<FbxAnimLayer>(); i < count; ++i) {
-            DestroyTransformCurvesBelow(pScene->GetRootNode(), stack->GetMember<FbxAnimLayer>(i));
-        }
-        // The curves of other properties, too, or every file from now on would hold them.
-        FbxArray<FbxAnimCurve*> others;
-        FbxAnimCurveNode::GetAllAnimCurves(stack, others);
-        const std::vector<FbxWeakPtr<FbxAnimCurve>> curves(others.begin(), others.end());
+        // Curves don't go with their stack, and every file from now on would hold them.
+        FbxArray<FbxAnimCurve*> all;
+        FbxAnimCurveNode::GetAllAnimCurves(stack, all);
+        const std::vector<FbxWeakPtr<FbxAnimCurve>> curves(all.begin(), all.end());
         stack->Destroy(true);
-        for (const FbxWeakPtr<FbxAnimCurve>& curve : curves) {
-            if (curve && !curve->RootProperty.GetDstProperty().IsValid()) curve->Destroy();
-        }
+        FbxAnimUtilities::DestroyUnusedCurves(curves);
         return true;
     });
 }

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <limits>
 #include <map>
-#include <set>
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
@@ -10,6 +9,7 @@
 #include "fbxsdk/animation/fbxanimevaluator.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/base/fbxrotationorder.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/nodes/fbxnode.h"
@@ -131,15 +131,12 @@ bool KeySamples(const BakeAnimLayersEvalRes& samples, const std::vector<FbxTime>
 
 // Ends the nodes, and the curves that animate nothing else.
 void DestroyWithCurves(const std::vector<FbxAnimCurveNode*>& nodes) {
-    FbxArray<FbxAnimCurve*> all;
+    FbxArray<FbxAnimCurve*> curves;
     for (FbxAnimCurveNode* node : nodes) {
-        node->AppendCurvesTo(all);
+        node->AppendCurvesTo(curves);
         node->Destroy();
     }
-    const std::set<FbxAnimCurve*> curves(all.begin(), all.end());
-    for (FbxAnimCurve* curve : curves) {
-        if (!curve->RootProperty.GetDstProperty().IsValid()) curve->Destroy();
-    }
+    FbxAnimUtilities::DestroyUnusedCurves({curves.begin(), curves.end()});
 }
 
 // From start until stop is reached or passed; none when that makes no sense or too many.

@@ -138,6 +138,12 @@ void FbxAnimUtilities::ShareAnimCurves(FbxProperty& destination, FbxProperty& so
     }
 }
 
+void FbxAnimUtilities::DestroyUnusedCurves(const std::vector<FbxWeakPtr<FbxAnimCurve>>& curves) {
+    for (const FbxWeakPtr<FbxAnimCurve>& curve : curves) {
+        if (curve && !curve->RootProperty.GetDstProperty().IsValid()) curve->Destroy();
+    }
+}
+
 bool FbxAnimUtilities::CompareCurves(FbxAnimCurve* a, FbxAnimCurve* b) {
     KFCurve* one = a ? a->GetKFCurve() : nullptr;
     KFCurve* other = b ? b->GetKFCurve() : nullptr;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "tests/interface/scenetest.h"
@@ -81,6 +82,18 @@ TEST_F(Animation, RemovingAStackTakesItsCurvesAndTheCurrentLayer) {
     EXPECT_EQ(LastError(), "Animation layer is null.");
     EXPECT_FALSE(SetCurrentAnimationStackStopFrame(1));
     EXPECT_EQ(LastError(), "There is no current animation stack.");
+}
+
+TEST_F(Animation, RemovingAStackLeavesTheCurvesThatAnotherOneUses) {
+    ASSERT_TRUE(AddScaleKeyToSelectedNode(1, 0.0, 2, 2, 2));
+    ASSERT_TRUE(AddAnimationStack("Run"));
+    FbxNode* hips = Node("Hips");
+    FbxAnimCurveNode* run = hips->LclScaling.GetCurveNode(Layer(1), true);
+    ASSERT_TRUE(run->ConnectToChannel(Curve(hips->LclScaling, "X", 0), "X"));
+    bool removed = false;
+    ASSERT_TRUE(RemoveAnimationStack(&removed, "Walk"));
+    EXPECT_EQ(Values(Curve(hips->LclScaling, "X")), std::vector<float>{2});
+    EXPECT_EQ(Scene()->GetSrcObjectCount<FbxAnimCurve>(), 1);
 }
 
 TEST_F(Animation, AStackEndsAtItsStopFrame) {
