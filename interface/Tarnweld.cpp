@@ -180,7 +180,8 @@ FbxEuler::EOrder RotationOrderOf(const FbxNode& node) {
     return order;
 }
 
-// The order in which the scene applies the node's rotation property: its own one can be switched off.
+// The order in which the scene applies the node's rotation property: its own one can be switched off. The
+// transform's answer leaves out the spheric one.
 FbxEuler::EOrder AppliedRotationOrderOf(const FbxNode& node) {
     return node.GetTransform().UsesRotationSpace() ? RotationOrderOf(node) : FbxEuler::eEulerXYZ;
 }

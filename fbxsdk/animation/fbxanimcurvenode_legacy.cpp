@@ -59,9 +59,7 @@ FbxEuler::EOrder FbxAnimCurveNode::RotationOrderOfNode() const {
     const FbxObject* owner = property.GetFbxObject();
     if (!owner || !owner->Is<FbxNode>()) return FbxEuler::eEulerXYZ;
     const FbxTransform& transform = static_cast<const FbxNode*>(owner)->GetTransform();
-    return transform.UsesRotationSpace()
-               ? static_cast<FbxEuler::EOrder>(transform.GetRotationOrder().GetOrder())
-               : FbxEuler::eEulerXYZ;
+    return static_cast<FbxEuler::EOrder>(transform.GetAppliedRotationOrder());
 }
 
 void FbxAnimCurveNode::ResetKFCurveNode() {

@@ -118,14 +118,11 @@ void FbxAnimEvalClassic::BlendPropertyEvalWithLayer(double* values, int count, F
         case eSimple:
             BlendSimple(values, count, applied, appliedCount, weight, mode);
             break;
-        case eRotation: {
-            // A node that doesn't use its rotation order turns in XYZ order.
-            const bool hasOrder = result && result->mTransform->UsesRotationSpace();
+        case eRotation:
             BlendRotation(values, count, applied, appliedCount, weight, mode,
                           layer->RotationAccumulationMode.Get(),
-                          hasOrder ? result->mTransform->GetRotationOrder().GetOrder() : FbxEuler::eEulerXYZ);
+                          result ? result->mTransform->GetAppliedRotationOrder() : FbxEuler::eEulerXYZ);
             break;
-        }
         case eScaling:
             BlendScaling(values, count, applied, appliedCount, weight, mode,
                          layer->ScaleAccumulationMode.Get());

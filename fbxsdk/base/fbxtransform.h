@@ -80,6 +80,10 @@ public:
     bool UsesRotationSpace(bool forLimits = false) const {
         return mRotationLimits.GetActive() && (!mRotationSpaceForLimitOnly || forLimits);
     }
+    // The order in which the animated angles turn.
+    int GetAppliedRotationOrder() const {
+        return UsesRotationSpace() ? GetRotationOrder().GetOrder() : FbxEuler::eEulerXYZ;
+    }
 
     // The translation that offsets and pivots add under a local rotation and a local scale matrix.
     void SumPivots(FbxVector4& sum, const FbxAMatrix& rm, const FbxAMatrix& sm) const;
