@@ -273,6 +273,8 @@ public:
     // ---- Constraints and poses: fbxreaderfbxbase_constraints.cpp
     // False when constraints aren't wanted.
     bool ReadConstraint(FbxConstraint& constraint);
+    // Older parent constraints have a record for each source, with the offsets.
+    virtual void ReadOlderOffsets(FbxConstraint& constraint);
     // A bind pose has to be marked as one before.
     void ReadPose(FbxPose& pose);
 

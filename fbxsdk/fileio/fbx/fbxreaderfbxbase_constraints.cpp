@@ -10,24 +10,18 @@
 
 namespace fbxsdk {
 
-namespace {
-
-// The version of older parent constraints, which keep the offsets of their sources in records.
-constexpr int kVersionWithOffsets = 101;
-
-// One record for each source, as far as there are any.
-void ReadOlderOffsets(FbxIO& container, FbxConstraint& constraint) {
+void FbxReaderFbxBase::ReadOlderOffsets(FbxConstraint& constraint) {
     constexpr std::string_view kSuffix = ".Offset R";
     const FbxProperty& root = constraint.RootProperty;
     const auto readInto = [&](FbxProperty property) {
         FbxDouble3 offset;
-        container.FieldRead3D(offset.Buffer());
+        mContainer->FieldRead3D(offset.Buffer());
         if (property.IsValid()) property.Set(offset);
     };
     for (const FbxProperty rotation : FbxPropertiesBelow(root)) {
         const FbxString name = rotation.GetName();
         if (!std::string_view(name).ends_with(kSuffix)) continue;
-        const bool isRead = InRecord(container, "Offset", [&] {
+        const bool isRead = InRecord(*mContainer, "Offset", [&] {
             readInto(rotation);
             readInto(root.Find(name.Left(name.GetLen() - 1) + "T"));
         });
@@ -35,14 +29,13 @@ void ReadOlderOffsets(FbxIO& container, FbxConstraint& constraint) {
     }
 }
 
-}  // namespace
-
 bool FbxReaderFbxBase::ReadConstraint(FbxConstraint& constraint) {
     if (!GetOption("Constraint", true)) return false;
     ReadPropertiesAndFlags(&constraint);
+    constexpr int kVersionWithOffsets = 101;
     if (constraint.GetConstraintType() == FbxConstraint::eParent &&
         mContainer->FieldReadI("Version") == kVersionWithOffsets)
-        ReadOlderOffsets(*mContainer, constraint);
+        ReadOlderOffsets(constraint);
     return true;
 }
 

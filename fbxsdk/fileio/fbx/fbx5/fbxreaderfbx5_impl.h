@@ -156,8 +156,8 @@ public:
     void ReadControlSet(FbxScene& scene, FbxCharacter& character, bool isInput);
 
     // ---- Constraints and poses: fbxreaderfbx5_poses.cpp
-    // Keeps the offsets of its sources for PlaceConstraintSources.
-    bool ReadConstraint(FbxConstraint& constraint);
+    // Keeps them for PlaceConstraintSources.
+    void ReadOlderOffsets(FbxConstraint& constraint) override;
     // Gives the sources of parent constraints their offsets. Needs the connections, and the final names.
     void PlaceConstraintSources();
     // Every "Pose" of the current block, character poses only when asked for.

@@ -11,12 +11,7 @@
 
 namespace fbxsdk {
 
-bool FbxReaderFbx5_Impl::ReadConstraint(FbxConstraint& constraint) {
-    constexpr int kVersionWithOffsets = 101;
-    const bool hasOffsets = mContainer->FieldReadI("Version") == kVersionWithOffsets;
-    mContainer->FieldReadResetPosition();
-    if (!FbxReaderFbxBase::ReadConstraint(constraint)) return false;
-    if (!hasOffsets || constraint.GetConstraintType() != FbxConstraint::eParent) return true;
+void FbxReaderFbx5_Impl::ReadOlderOffsets(FbxConstraint& constraint) {
     std::vector<SourceOffset> offsets;
     InRecords(*mContainer, "Offset", [&] {
         SourceOffset& offset = offsets.emplace_back();
@@ -24,7 +19,6 @@ bool FbxReaderFbx5_Impl::ReadConstraint(FbxConstraint& constraint) {
         mContainer->FieldRead3D(offset.mTranslation.Buffer());
     });
     mSourceOffsets.emplace_back(static_cast<FbxConstraintParent*>(&constraint), std::move(offsets));
-    return true;
 }
 
 void FbxReaderFbx5_Impl::PlaceConstraintSources() {
