@@ -231,88 +231,65 @@ void FbxIO::FieldRead4D(double* values) {
 
 // ---- Whole records.
 
-char FbxIO::FieldReadCH(const char* name, char defaultValue) {
-    if (!FieldReadBegin(name)) return defaultValue;
-    char value = FieldReadCH();
-    FieldReadEnd();
+namespace {
+
+// The first value of the next record of that name.
+template <typename T>
+T ReadRecord(FbxIO& io, const char* name, T defaultValue, T (FbxIO::*read)()) {
+    if (!io.FieldReadBegin(name)) return defaultValue;
+    const T value = (io.*read)();
+    io.FieldReadEnd();
     return value;
+}
+
+}  // namespace
+
+char FbxIO::FieldReadCH(const char* name, char defaultValue) {
+    return ReadRecord(*this, name, defaultValue, &FbxIO::FieldReadCH);
 }
 
 int FbxIO::FieldReadI(const char* name, int defaultValue) {
-    if (!FieldReadBegin(name)) return defaultValue;
-    int value = FieldReadI();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, defaultValue, &FbxIO::FieldReadI);
 }
 
 unsigned int FbxIO::FieldReadUI(const char* name, unsigned int defaultValue) {
-    if (!FieldReadBegin(name)) return defaultValue;
-    unsigned int value = FieldReadUI();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, defaultValue, &FbxIO::FieldReadUI);
 }
 
 std::int64_t FbxIO::FieldReadLL(const char* name, std::int64_t defaultValue) {
-    if (!FieldReadBegin(name)) return defaultValue;
-    std::int64_t value = FieldReadLL();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, defaultValue, &FbxIO::FieldReadLL);
 }
 
 std::uint64_t FbxIO::FieldReadULL(const char* name, std::uint64_t defaultValue) {
-    if (!FieldReadBegin(name)) return defaultValue;
-    std::uint64_t value = FieldReadULL();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, defaultValue, &FbxIO::FieldReadULL);
 }
 
 signed char FbxIO::FieldReadByte(const char* name, signed char defaultValue) {
-    if (!FieldReadBegin(name)) return defaultValue;
-    signed char value = FieldReadByte();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, defaultValue, &FbxIO::FieldReadByte);
 }
 
 unsigned char FbxIO::FieldReadUByte(const char* name, unsigned char defaultValue) {
-    if (!FieldReadBegin(name)) return defaultValue;
-    unsigned char value = FieldReadUByte();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, defaultValue, &FbxIO::FieldReadUByte);
 }
 
 short FbxIO::FieldReadShort(const char* name, short defaultValue) {
-    if (!FieldReadBegin(name)) return defaultValue;
-    short value = FieldReadShort();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, defaultValue, &FbxIO::FieldReadShort);
 }
 
 unsigned short FbxIO::FieldReadUShort(const char* name, unsigned short defaultValue) {
-    if (!FieldReadBegin(name)) return defaultValue;
-    unsigned short value = FieldReadUShort();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, defaultValue, &FbxIO::FieldReadUShort);
 }
 
 float FbxIO::FieldReadF(const char* name, float defaultValue) {
-    if (!FieldReadBegin(name)) return defaultValue;
-    float value = FieldReadF();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, defaultValue, &FbxIO::FieldReadF);
 }
 
 double FbxIO::FieldReadD(const char* name, double defaultValue) {
-    if (!FieldReadBegin(name)) return defaultValue;
-    double value = FieldReadD();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, defaultValue, &FbxIO::FieldReadD);
 }
 
 const char* FbxIO::FieldReadC(const char* name, const char* defaultValue) {
-    if (!FieldReadBegin(name)) return defaultValue;
-    const char* value = FieldReadC();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, defaultValue, &FbxIO::FieldReadC);
 }
 
 bool FbxIO::FieldReadB(const char* name, bool defaultValue) {
@@ -332,17 +309,11 @@ const void* FbxIO::FieldReadR(const char* name, int* size) {
 }
 
 FbxTime FbxIO::FieldReadT(const char* name) {
-    if (!FieldReadBegin(name)) return FbxTime();
-    FbxTime value = FieldReadT();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, FbxTime(), &FbxIO::FieldReadT);
 }
 
 FbxTimeSpan FbxIO::FieldReadTS(const char* name) {
-    if (!FieldReadBegin(name)) return FbxTimeSpan();
-    FbxTimeSpan value = FieldReadTS();
-    FieldReadEnd();
-    return value;
+    return ReadRecord(*this, name, FbxTimeSpan(), &FbxIO::FieldReadTS);
 }
 
 void FbxIO::FieldReadFn(const char* name, float* values, const float* defaults, unsigned int count) {
