@@ -133,43 +133,43 @@ bool FbxIO::FieldReadB() {
 }
 
 int FbxIO::FieldReadI() {
-    return mImpl->reader.ReadInteger<int>();
+    return mImpl->reader.ReadNumber<int>();
 }
 
 unsigned int FbxIO::FieldReadUI() {
-    return mImpl->reader.ReadInteger<unsigned int>();
+    return mImpl->reader.ReadNumber<unsigned int>();
 }
 
 std::int64_t FbxIO::FieldReadLL() {
-    return mImpl->reader.ReadInteger<std::int64_t>();
+    return mImpl->reader.ReadNumber<std::int64_t>();
 }
 
 std::uint64_t FbxIO::FieldReadULL() {
-    return mImpl->reader.ReadInteger<std::uint64_t>();
+    return mImpl->reader.ReadNumber<std::uint64_t>();
 }
 
 signed char FbxIO::FieldReadByte() {
-    return mImpl->reader.ReadInteger<signed char>();
+    return mImpl->reader.ReadNumber<signed char>();
 }
 
 unsigned char FbxIO::FieldReadUByte() {
-    return mImpl->reader.ReadInteger<unsigned char>();
+    return mImpl->reader.ReadNumber<unsigned char>();
 }
 
 short FbxIO::FieldReadShort() {
-    return mImpl->reader.ReadInteger<short>();
+    return mImpl->reader.ReadNumber<short>();
 }
 
 unsigned short FbxIO::FieldReadUShort() {
-    return mImpl->reader.ReadInteger<unsigned short>();
+    return mImpl->reader.ReadNumber<unsigned short>();
 }
 
 float FbxIO::FieldReadF() {
-    return mImpl->reader.ReadReal<float>();
+    return mImpl->reader.ReadNumber<float>();
 }
 
 double FbxIO::FieldReadD() {
-    return mImpl->reader.ReadReal<double>();
+    return mImpl->reader.ReadNumber<double>();
 }
 
 const char* FbxIO::FieldReadC() {

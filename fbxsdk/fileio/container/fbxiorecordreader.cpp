@@ -30,11 +30,17 @@ constexpr std::size_t kLargestShortArray = 1024;
 // What an array reader points to when there is nothing to read.
 alignas(8) constexpr char kEmptyArray[8] = {};
 
-// A narrower number takes the sign of the type asked for.
-template <typename T, typename Narrow>
-T Widen(Narrow value) {
-    if constexpr (std::is_signed_v<T>) return static_cast<T>(value);
-    return static_cast<T>(static_cast<std::make_unsigned_t<Narrow>>(value));
+// A binary number as the type asked for, whose sign a narrower integer takes.
+template <typename T, typename Stored>
+T Convert(Stored value) {
+    if constexpr (std::is_floating_point_v<T>)
+        return FlushTiny(static_cast<T>(value));
+    else if constexpr (std::is_floating_point_v<Stored>)
+        return FbxToNearestInRange<T>(value);
+    else if constexpr (std::is_signed_v<T>)
+        return static_cast<T>(value);
+    else
+        return static_cast<T>(static_cast<std::make_unsigned_t<Stored>>(value));
 }
 
 template <typename T>
@@ -194,7 +200,7 @@ bool FbxIORecordReader::TakeValue(FbxIOValue& value) {
 }
 
 template <typename T>
-T FbxIORecordReader::ReadInteger() {
+T FbxIORecordReader::ReadNumber() {
     FbxIOValue value;
     if (!TakeValue(value)) return 0;
     if (!mSource.binary) return ParseElement<T>(value.bytes, nullptr);
@@ -203,59 +209,32 @@ T FbxIORecordReader::ReadInteger() {
     switch (value.code) {
         case 'C':
         case 'Z':
-            return Widen<T>(LoadNumber<signed char>(from, swap));
+            return Convert<T>(LoadNumber<signed char>(from, swap));
         case 'Y':
-            return Widen<T>(LoadNumber<std::int16_t>(from, swap));
+            return Convert<T>(LoadNumber<std::int16_t>(from, swap));
         case 'I':
-            return Widen<T>(LoadNumber<std::int32_t>(from, swap));
+            return Convert<T>(LoadNumber<std::int32_t>(from, swap));
         case 'L':
-            return Widen<T>(LoadNumber<std::int64_t>(from, swap));
+            return Convert<T>(LoadNumber<std::int64_t>(from, swap));
         case 'F':
-            return FbxToNearestInRange<T>(LoadNumber<float>(from, swap));
+            return Convert<T>(LoadNumber<float>(from, swap));
         case 'D':
-            return FbxToNearestInRange<T>(LoadNumber<double>(from, swap));
+            return Convert<T>(LoadNumber<double>(from, swap));
         default:
             return 0;
     }
 }
 
-template signed char FbxIORecordReader::ReadInteger();
-template unsigned char FbxIORecordReader::ReadInteger();
-template short FbxIORecordReader::ReadInteger();
-template unsigned short FbxIORecordReader::ReadInteger();
-template int FbxIORecordReader::ReadInteger();
-template unsigned int FbxIORecordReader::ReadInteger();
-template std::int64_t FbxIORecordReader::ReadInteger();
-template std::uint64_t FbxIORecordReader::ReadInteger();
-
-template <typename T>
-T FbxIORecordReader::ReadReal() {
-    FbxIOValue value;
-    if (!TakeValue(value)) return 0;
-    if (!mSource.binary) return ParseElement<T>(value.bytes, nullptr);
-    const char* from = value.bytes.data();
-    bool swap = mSource.swap;
-    switch (value.code) {
-        case 'C':
-        case 'Z':
-            return static_cast<T>(LoadNumber<signed char>(from, swap));
-        case 'Y':
-            return static_cast<T>(LoadNumber<std::int16_t>(from, swap));
-        case 'I':
-            return static_cast<T>(LoadNumber<std::int32_t>(from, swap));
-        case 'L':
-            return static_cast<T>(LoadNumber<std::int64_t>(from, swap));
-        case 'F':
-            return FlushTiny(static_cast<T>(LoadNumber<float>(from, swap)));
-        case 'D':
-            return FlushTiny(static_cast<T>(LoadNumber<double>(from, swap)));
-        default:
-            return 0;
-    }
-}
-
-template float FbxIORecordReader::ReadReal();
-template double FbxIORecordReader::ReadReal();
+template signed char FbxIORecordReader::ReadNumber();
+template unsigned char FbxIORecordReader::ReadNumber();
+template short FbxIORecordReader::ReadNumber();
+template unsigned short FbxIORecordReader::ReadNumber();
+template int FbxIORecordReader::ReadNumber();
+template unsigned int FbxIORecordReader::ReadNumber();
+template std::int64_t FbxIORecordReader::ReadNumber();
+template std::uint64_t FbxIORecordReader::ReadNumber();
+template float FbxIORecordReader::ReadNumber();
+template double FbxIORecordReader::ReadNumber();
 
 char FbxIORecordReader::ReadCharacter() {
     FbxIOValue value;
@@ -432,12 +411,10 @@ template int FbxIORecordReader::CountNumbers<double>(char) const;
 
 template <typename T>
 T FbxIORecordReader::ReadSingle() {
-    if constexpr (std::is_floating_point_v<T>)
-        return ReadReal<T>();
-    else if constexpr (std::is_same_v<T, bool>)
-        return ReadInteger<int>() != 0;
+    if constexpr (std::is_same_v<T, bool>)
+        return ReadNumber<int>() != 0;
     else
-        return ReadInteger<T>();
+        return ReadNumber<T>();
 }
 
 template <typename T>

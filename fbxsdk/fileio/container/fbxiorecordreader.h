@@ -58,9 +58,7 @@ public:
 
     // Each reads the current record's next value and goes on to the one after it; 0 or "" when there is none.
     template <typename T>
-    T ReadInteger();
-    template <typename T>
-    T ReadReal();
+    T ReadNumber();
     char ReadCharacter();
     const char* ReadText();
     // The bytes of a raw value; null, with size 0, for any other.
