@@ -83,7 +83,6 @@ void PutFirst(FbxNode& node, const Materials& materials) {
 // materials, which the element's array shows from here on.
 void ShowMaterialsOf(const FbxNode& node, FbxLayerElementMaterial& element, const Materials& listed) {
     const Materials connected = node.GetSrcObjects<FbxSurfaceMaterial>();
-    if (listed == connected) return;
     std::unordered_map<const FbxSurfaceMaterial*, int> places;
     for (const FbxSurfaceMaterial* material : connected)
         places.emplace(material, static_cast<int>(places.size()));
@@ -158,6 +157,7 @@ void FbxScene::ConnectMaterials() {
             continue;
         }
         VisitMaterialElements(*geometry, [&](FbxLayer&, FbxLayerElementMaterial& element) {
+            if (element.HasNodeIndices()) return MakeIndexed(element);
             const std::span<FbxSurfaceMaterial* const> stored = element.GetDirectArray().Values();
             const Materials listed(stored.begin(), stored.end());
             if (element.HoldsPointers()) {

@@ -238,6 +238,8 @@ class FbxLayerElementMaterial : public FbxLayerElementTemplate<FbxSurfaceMateria
         void SetContainer(FbxLayerContainer* container, int instance = 0);
         // Whether a caller stored materials that the node doesn't have.
         bool HoldsOwnMaterials() const;
+        // Whether the array begins like the list of the node when it was last taken over.
+        bool IsView() const;
         // The materials are those of another node: good only until a node has some of its own.
         void SetIsCopy();
     };
@@ -246,6 +248,9 @@ class FbxLayerElementMaterial : public FbxLayerElementTemplate<FbxSurfaceMateria
     void SetInstance(int instance) { SetOwner(GetOwner(), instance); }
     // The view of a node's materials doesn't count: it comes back by itself.
     bool HoldsPointers() const override;
+    // Whether the indices are positions in the node's list. They count in the array itself after a caller
+    // stored materials that the node doesn't have, or has in another order.
+    bool HasNodeIndices() const;
     // That of a view leaves the materials of the container's node as they are.
     FbxLayerElementMaterial* Clone(FbxLayerContainer* owner) const override;
 

@@ -92,6 +92,11 @@ public:
         });
     }
 
+    bool IsView() const {
+        return std::size_t(GetCount()) <= mFromNode.size() &&
+               std::equal(Entries(), Entries() + GetCount(), mFromNode.begin());
+    }
+
 private:
     FbxSurfaceMaterial** Entries() const { return reinterpret_cast<FbxSurfaceMaterial**>(At(0)); }
     FbxNode* FindNode() const { return mContainer ? mContainer->GetDstObject<FbxNode>(mInstance) : nullptr; }
@@ -139,6 +144,11 @@ bool FbxLayerElementMaterial::LayerElementArrayProxy::HoldsOwnMaterials() const 
     return static_cast<LayerElementArrayProxyImp*>(GetImplementation())->HoldsOwnMaterials();
 }
 
+bool FbxLayerElementMaterial::LayerElementArrayProxy::IsView() const {
+    Stored();
+    return static_cast<LayerElementArrayProxyImp*>(GetImplementation())->IsView();
+}
+
 void FbxLayerElementMaterial::LayerElementArrayProxy::SetIsCopy() {
     static_cast<LayerElementArrayProxyImp*>(GetImplementation())->SetIsCopy();
 }
@@ -160,6 +170,11 @@ void FbxLayerElementMaterial::SetOwner(FbxLayerContainer* owner, int instance) {
 bool FbxLayerElementMaterial::HoldsPointers() const {
     const LayerElementArrayProxy* proxy = GetProxy();
     return proxy && proxy->HoldsOwnMaterials();
+}
+
+bool FbxLayerElementMaterial::HasNodeIndices() const {
+    const LayerElementArrayProxy* proxy = GetProxy();
+    return !proxy || proxy->IsView();
 }
 
 FbxLayerElementMaterial* FbxLayerElementMaterial::Clone(FbxLayerContainer* owner) const {

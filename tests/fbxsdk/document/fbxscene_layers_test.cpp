@@ -77,6 +77,21 @@ TEST_F(SceneLayersTest, AMaterialListedTwiceKeepsItsPolygons) {
     }
 }
 
+// The array keeps showing what the node had when somebody looked at it.
+TEST_F(SceneLayersTest, AMaterialAddedAfterALookKeepsItsPolygons) {
+    FbxSurfaceMaterial *a = FbxSurfacePhong::Create(mScene, "a"), *b = FbxSurfacePhong::Create(mScene, "b");
+    FbxNode* node = NewUser("node");
+    node->AddMaterial(a);
+    auto* element = NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {0, 1, 2});
+    mLayer->SetMaterials(element);
+    EXPECT_EQ(element->GetDirectArray().GetCount(), 1);
+    node->AddMaterial(b);
+    node->AddMaterial(a);
+    mScene->ConnectMaterials();
+    EXPECT_EQ(IndicesOf(element), (Indices{0, 1, 2}));
+    EXPECT_EQ(node->GetSrcObjects<FbxSurfaceMaterial>(), (std::vector<FbxSurfaceMaterial*>{a, b, a}));
+}
+
 TEST_F(SceneLayersTest, PutsAReferenceInThePlaceOfEachAssetMaterial) {
     const FbxString id = FbxString(kAssetPrefix.data(), kAssetPrefix.size()) + "AssetReferenceID";
     FbxNode *first = NewUser("first"), *second = NewUser("second");
