@@ -42,7 +42,6 @@ public:
 
     // Both sort again before the next lookup.
     void SetCaseSensitive(bool caseSensitive);
-    bool IsCaseSensitive() const { return mIsCaseSensitive; }
     void SetChanged() { mSortedCount = 0; }
 
 private:

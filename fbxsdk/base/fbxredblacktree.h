@@ -25,7 +25,6 @@ public:
     void Reserve(std::size_t) {}
     void* AllocateRecords(std::size_t count = 1) { return FbxMalloc(FbxAllocSize(count, mRecordSize)); }
     void FreeMemory(void* record) { FbxFree(record); }
-    std::size_t GetRecordSize() const { return mRecordSize; }
 
 private:
     std::size_t mRecordSize;
@@ -108,7 +107,6 @@ public:
 
     int GetSize() const { return mSize; }
     bool Empty() const { return !mRoot; }
-    Allocator& GetAllocator() { return mAllocator; }
 
     // The record of the data's key: a new one, or the one already present, unchanged.
     RecordType* Insert(const Data& data) {

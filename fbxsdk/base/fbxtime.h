@@ -154,7 +154,6 @@ public:
     constexpr void SetStop(FbxTime stop) { mStop = stop; }
     constexpr FbxTime GetStart() const { return mStart; }
     constexpr FbxTime GetStop() const { return mStop; }
-    constexpr FbxTime GetDuration() const { return mStop - mStart; }
     constexpr int GetDirection() const { return mStop >= mStart ? 1 : -1; }
 
     // The later end is outside.

@@ -210,7 +210,6 @@ public:
     void WipeConnectionList();
 
     void* GetUserData() const { return mUserData; }
-    FbxConnectionPoint* GetOwnerConnect() const { return mOwner; }
     FbxConnectionPointFilter* GetFilter() const { return mFilter; }
     int GetFlags() const { return mFlags; }
     void SetFlag(EFlags flag, bool on) { mFlags = on ? mFlags | flag : mFlags & ~flag; }
