@@ -38,6 +38,8 @@ public:
     // The flat list of nodes; false for one that makes no tree.
     bool ReadNodes(FbxScene& scene);
     bool ResolveHierarchy(FbxNode& root);
+    // Gives nodes the targets that they name. Needs all nodes.
+    void ResolveTargets();
     void ReadSceneGenericPersistenceSection(FbxScene& scene);
     void FixScene(FbxScene& scene);
     // Files name an object with or without the prefix of its type ("Model::Hips"): this looks for the name as
@@ -66,8 +68,6 @@ public:
     void ReadUserProperties(FbxNode& node);
     // Only in the layout with definitions; false without a block that can be read.
     bool ReadProperties(FbxObject* object) override;
-    // Gives nodes the targets that they name. Needs all nodes.
-    void ResolveTargets();
 
     // ---- Node attributes: fbxreaderfbx5_nodes.cpp
     // A geometry is on its node while it is read.

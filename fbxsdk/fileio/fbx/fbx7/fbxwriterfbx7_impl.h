@@ -312,6 +312,8 @@ public:
     void WriteTake(const FbxAnimStack& stack, const FbxTimeSpan& animation);
     // Null when there is none.
     FbxThumbnail* GetSceneThumbnail() const;
+
+    // ---- Thumbnails: fbxwriterfbx7_thumbnail.cpp
     // A "Thumbnail" block, as other records hold it.
     bool WriteThumbnail(FbxThumbnail* thumbnail);
     // A thumbnail that is an object of its own; false without a picture.

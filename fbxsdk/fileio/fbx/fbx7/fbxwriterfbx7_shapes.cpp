@@ -1,5 +1,5 @@
 // The records of target shapes: the control points that differ from the base geometry, and on meshes the
-// normals there or all layer elements, as differences. The reader's side is fbxreaderfbx7_shapes.cpp.
+// normals there or all layer elements, as differences. The reader's side is fbxreaderfbxbase_shapes.cpp.
 #include <cmath>
 #include <optional>
 

@@ -1,5 +1,5 @@
 // Thumbnails, as objects of their own and as blocks in other records. The reader's side is
-// fbxreaderfbx7_thumbnail.cpp.
+// fbxreaderfbxbase_document.cpp.
 #include <algorithm>
 
 #include "fbxsdk/document/fbxthumbnail.h"
