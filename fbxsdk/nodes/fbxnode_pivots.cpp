@@ -310,21 +310,31 @@ void MoveBinding(FbxNode& node, const FbxAMatrix& change) {
     }
 }
 
-// Whether the parent scales the way from the node's pivot to its place, but not the node's own space.
-bool HasPivotInOtherScale(const FbxNode& node) {
-    if (!node.IgnoresParentScaling()) return false;
-    const FbxPropertyT<FbxDouble3>& scaling = node.GetParent()->LclScaling;
-    return !IsSame(scaling.Get(), FbxVector4(1.0, 1.0, 1.0)) ||
-           scaling.GetSrcObjectCount<FbxAnimCurveNode>() > 0;
+// Whether the node may scale what is below it by anything but these factors.
+bool ScalesOtherwise(const FbxNode& node, const FbxVector4& factors) {
+    return !IsSame(node.LclScaling.Get(), factors) ||
+           node.LclScaling.GetSrcObjectCount<FbxAnimCurveNode>() > 0;
+}
+
+bool ScalesUnevenly(const FbxNode& node) {
+    const double factor = node.LclScaling.Get()[0];
+    return ScalesOtherwise(node, FbxVector4(factor, factor, factor));
+}
+
+// Whether what is above scales the way from the node's pivot to its place, but the node's own space not at
+// all, or along other axes. `isUnevenAbove`: some node above scales unevenly.
+bool HasPivotInOtherScale(const FbxNode& node, bool isUnevenAbove) {
+    if (node.IgnoresParentScaling()) return ScalesOtherwise(*node.GetParent(), FbxVector4(1.0, 1.0, 1.0));
+    return isUnevenAbove && node.InheritType.Get() == FbxTransform::eInheritParentSpace;
 }
 
 // Takes the rotation pivot out of the node, whose own space moves by what is returned.
-FbxVector4 MoveRotationPivot(FbxNode& node, const FbxVector4& parentOffset) {
+FbxVector4 MoveRotationPivot(FbxNode& node, const FbxVector4& parentOffset, bool isUnevenAbove) {
     constexpr FbxNode::EPivotSet kSet = FbxNode::eSourcePivot;
     const FbxVector4 pivot = node.GetRotationPivot(kSet);
     const FbxVector4 scalingOffset = node.GetScalingOffset(kSet);
     if (IsSame(parentOffset, kZero) && IsSame(pivot, kZero) && IsSame(scalingOffset, kZero)) return kZero;
-    if (HasPivotInOtherScale(node)) {
+    if (HasPivotInOtherScale(node, isUnevenAbove)) {
         node.SetRotationOffset(kSet, node.GetRotationOffset(kSet) + parentOffset);
         return kZero;
     }
@@ -355,17 +365,23 @@ void FbxNode::SetRotationPivotAsCenterRecursive(const FbxVector4& parentOffset) 
     struct Entry {
         FbxNode* mNode;
         FbxVector4 mOffset;
+        bool mIsUnevenAbove;
     };
-    std::vector<Entry> pending{{this, parentOffset}};
     // Files may connect nodes in a circle.
-    std::unordered_set<const FbxNode*> entered;
+    std::unordered_set<const FbxNode*> above, entered;
+    bool isUneven = false;
+    for (const FbxNode* node = GetParent(); node && above.insert(node).second; node = node->GetParent()) {
+        isUneven |= ScalesUnevenly(*node);
+    }
+    std::vector<Entry> pending{{this, parentOffset, isUneven}};
     while (!pending.empty()) {
-        const auto [node, offset] = pending.back();
+        const auto [node, offset, isUnevenAbove] = pending.back();
         pending.pop_back();
         if (!entered.insert(node).second) continue;
-        const FbxVector4 moved = node->GetParent() ? MoveRotationPivot(*node, offset) : kZero;
+        const FbxVector4 moved = node->GetParent() ? MoveRotationPivot(*node, offset, isUnevenAbove) : kZero;
+        const bool isUnevenBelow = isUnevenAbove || ScalesUnevenly(*node);
         for (int i = node->GetChildCount() - 1; i >= 0; --i) {
-            if (FbxNode* child = node->GetChild(i)) pending.push_back({child, -moved});
+            if (FbxNode* child = node->GetChild(i)) pending.push_back({child, -moved, isUnevenBelow});
         }
     }
 }

@@ -146,6 +146,16 @@ TEST_F(FbxNodePivotsTest, NothingMovesWithoutTheParentsScaling) {
     ExpectSame(AllPoints(), before);
 }
 
+// Scaled along axes of its own, the mesh turns another way than its pivot does.
+TEST_F(FbxNodePivotsTest, NothingMovesBelowAnUnevenScaling) {
+    mRoot->LclScaling.Set({1, 3, 1});
+    for (FbxNode* node : mLimbs)
+        node->SetTransformationInheritType(FbxTransform::eInheritParentSpace);
+    const std::vector<FbxVector4> before = AllPoints();
+    ASSERT_TRUE(mLimbs[0]->ResetPivotSetAndConvertAnimation(30, false, false, false));
+    ExpectSame(AllPoints(), before);
+}
+
 // What a skin remembers of the joint's and the mesh's place has to move with them.
 TEST_F(FbxNodePivotsTest, SkinsStayWhenRotationPivotsMove) {
     FbxNode* joint = NewNode("joint", mRoot);
