@@ -175,8 +175,8 @@ void FbxFrameChange::ApplyTo(FbxAnimCurveNode& curveNode) const {
 
 void FbxFrameChange::ApplyTo(FbxPropertyT<FbxDouble3>& property) const {
     property.Set(Apply(property.Get()));
-    for (FbxObject* curveNode : property.GetSrcObjects(FbxCriteria::ObjectType(FbxAnimCurveNode::ClassId)))
-        ApplyTo(GetOwnCurveNode(property, static_cast<FbxAnimCurveNode&>(*curveNode)));
+    for (FbxAnimCurveNode* curveNode : property.GetSrcObjects<FbxAnimCurveNode>())
+        ApplyTo(GetOwnCurveNode(property, *curveNode));
 }
 
 // ---- Nodes

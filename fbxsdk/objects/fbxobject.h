@@ -178,10 +178,7 @@ public:
     // All of them in one walk, for whoever needs every one.
     template <class T = FbxObject>
     std::vector<T*> GetSrcObjects() const {
-        std::vector<T*> objects;
-        for (FbxObject* object : RootProperty.GetSrcObjects(FbxCriteria::ObjectType(T::ClassId)))
-            objects.push_back(static_cast<T*>(object));
-        return objects;
+        return RootProperty.GetSrcObjects<T>();
     }
     template <class T = FbxObject>
     int GetDstObjectCount() const {

@@ -218,6 +218,13 @@ public:
         return static_cast<T*>(GetSrc(FbxCriteria::ObjectType(T::ClassId), index).GetFbxObject());
     }
     template <class T>
+    std::vector<T*> GetSrcObjects() const {
+        std::vector<T*> objects;
+        for (FbxObject* object : GetSrcObjects(FbxCriteria::ObjectType(T::ClassId)))
+            objects.push_back(static_cast<T*>(object));
+        return objects;
+    }
+    template <class T>
     int GetDstObjectCount() const {
         return GetDstCount(FbxCriteria::ObjectType(T::ClassId));
     }

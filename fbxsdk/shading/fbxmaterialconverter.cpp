@@ -153,12 +153,12 @@ FbxSurfaceMaterial* CloneWithConnections(FbxScene& scene, FbxSurfaceMaterial& or
 
 // Its curve nodes, which animate nothing else, go along.
 void DestroyWithAnimation(FbxSurfaceMaterial& material) {
-    std::vector<FbxObject*> curveNodes;
+    std::vector<FbxAnimCurveNode*> curveNodes;
     for (const FbxProperty property : FbxPropertiesBelow(material.RootProperty)) {
-        for (FbxObject* node : property.GetSrcObjects(FbxCriteria::ObjectType(FbxAnimCurveNode::ClassId)))
+        for (FbxAnimCurveNode* node : property.GetSrcObjects<FbxAnimCurveNode>())
             if (node->RootProperty.GetDstPropertyCount() == 1) curveNodes.push_back(node);
     }
-    for (FbxObject* node : curveNodes)
+    for (FbxAnimCurveNode* node : curveNodes)
         node->Destroy();
     material.Destroy();
 }

@@ -23,8 +23,7 @@ void FbxReaderFbx5_Impl::ReadOlderOffsets(FbxConstraint& constraint) {
 
 void FbxReaderFbx5_Impl::PlaceConstraintSources() {
     for (const auto& [constraint, offsets] : mSourceOffsets) {
-        const std::vector<FbxObject*> sources =
-            constraint->Source.GetSrcObjects(FbxCriteria::ObjectType(FbxObject::ClassId));
+        const std::vector<FbxObject*> sources = constraint->Source.GetSrcObjects<FbxObject>();
         for (std::size_t i = 0; i < std::min(sources.size(), offsets.size()); ++i) {
             // It is a source already, but without the properties.
             constraint->AddConstraintSource(sources[i]);

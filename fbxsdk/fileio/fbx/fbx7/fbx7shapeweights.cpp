@@ -13,17 +13,6 @@
 
 namespace fbxsdk {
 
-namespace {
-
-std::vector<FbxAnimCurveNode*> CurveNodesOf(const FbxProperty& property) {
-    std::vector<FbxAnimCurveNode*> curveNodes;
-    for (FbxObject* object : property.GetSrcObjects(FbxCriteria::ObjectType(FbxAnimCurveNode::ClassId)))
-        curveNodes.push_back(static_cast<FbxAnimCurveNode*>(object));
-    return curveNodes;
-}
-
-}  // namespace
-
 std::vector<FbxAnimCurveNode*> Fbx7ShapeWeights::Add(FbxScene& scene) {
     std::vector<FbxAnimCurveNode*> hidden;
     const auto hide = [&](const std::vector<FbxAnimCurveNode*>& curveNodes) {
@@ -34,7 +23,7 @@ std::vector<FbxAnimCurveNode*> Fbx7ShapeWeights::Add(FbxScene& scene) {
         std::set<std::string> names;
         for (const FbxBlendShape* blendShape : geometry->GetSrcObjects<FbxBlendShape>()) {
             for (FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
-                hide(CurveNodesOf(channel->DeformPercent));
+                hide(channel->DeformPercent.GetSrcObjects<FbxAnimCurveNode>());
                 const FbxShape* shape = channel->GetTargetShape(0);
                 if (shape && names.emplace(shape->GetName()).second)
                     hide(AddWeight(*geometry, shape->GetName(), *channel, scene));
@@ -49,7 +38,7 @@ std::vector<FbxAnimCurveNode*> Fbx7ShapeWeights::AddWeight(FbxGeometry& geometry
     FbxProperty property = geometry.RootProperty.Find(name);
     const bool wasThere = property.IsValid();
     if (wasThere && !FbxGeometry::IsShapeWeight(property)) return {};
-    const std::vector<FbxAnimCurveNode*> former = CurveNodesOf(property);
+    const std::vector<FbxAnimCurveNode*> former = property.GetSrcObjects<FbxAnimCurveNode>();
     Weight weight{&geometry, name, wasThere, 0.0, {former.begin(), former.end()}};
     if (wasThere) {
         weight.mValue = property.Get<double>();
