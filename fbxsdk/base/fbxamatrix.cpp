@@ -1,7 +1,6 @@
 #include "fbxsdk/base/fbxamatrix.h"
 
 #include <cmath>
-#include <cstring>
 #include <limits>
 
 #include "fbxsdk/base/fbxangles.h"
@@ -368,13 +367,7 @@ FbxAMatrix FbxAMatrix::Slerp(const FbxAMatrix& other, double weight) const {
 }
 
 int FbxAMatrix::Compare(const FbxAMatrix& other, double threshold) const {
-    if (threshold == 0.0) return std::memcmp(mData, other.mData, sizeof(mData));
-    for (int i = 0; i < 4; ++i) {
-        for (int j = 0; j < 4; ++j) {
-            if (std::abs(mData[i][j] - other.mData[i][j]) > threshold) return 1;
-        }
-    }
-    return 0;
+    return FbxCompareNumbers(*this, other, 16, threshold);
 }
 
 void FbxG332G33Inv(FbxAMatrix& destination, const FbxAMatrix& source) {

@@ -1,7 +1,6 @@
 #include "fbxsdk/base/fbxmatrix.h"
 
 #include <cmath>
-#include <cstring>
 #include <utility>
 
 namespace fbxsdk {
@@ -70,13 +69,7 @@ FbxMatrix& FbxMatrix::operator*=(const FbxMatrix& other) {
 }
 
 int FbxMatrix::Compare(const FbxMatrix& other, double threshold) const {
-    if (threshold == 0.0) return std::memcmp(mData, other.mData, sizeof(mData));
-    for (int i = 0; i < 4; ++i) {
-        for (int j = 0; j < 4; ++j) {
-            if (std::abs(mData[i][j] - other.mData[i][j]) > threshold) return 1;
-        }
-    }
-    return 0;
+    return FbxCompareNumbers(*this, other, 16, threshold);
 }
 
 FbxMatrix FbxMatrix::Transpose() const {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <limits>
 #include <numbers>
 
@@ -88,11 +87,7 @@ bool FbxQuaternion::operator==(const FbxQuaternion& other) const {
 }
 
 int FbxQuaternion::Compare(const FbxQuaternion& other, double threshold) const {
-    if (threshold == 0.0) return std::memcmp(mData, other.mData, sizeof(mData));
-    for (int i = 0; i < 4; ++i) {
-        if (std::abs(mData[i] - other.mData[i]) > threshold) return 1;
-    }
-    return 0;
+    return FbxCompareNumbers(mData, other.mData, 4, threshold);
 }
 
 double FbxQuaternion::DotProduct(const FbxQuaternion& other) const {

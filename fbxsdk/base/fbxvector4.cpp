@@ -72,9 +72,13 @@ bool FbxVector4::operator==(const FbxVector4& other) const {
 }
 
 int FbxVector4::Compare(const FbxVector4& other, double threshold) const {
-    if (threshold == 0.0) return std::memcmp(mData, other.mData, 3 * sizeof(double));
-    for (int i = 0; i < 3; ++i) {
-        if (std::abs(mData[i] - other.mData[i]) > threshold) return 1;
+    return FbxCompareNumbers(mData, other.mData, 3, threshold);
+}
+
+int FbxCompareNumbers(const double* a, const double* b, int count, double threshold) {
+    if (threshold == 0.0) return std::memcmp(a, b, std::size_t(count) * sizeof(double));
+    for (int i = 0; i < count; ++i) {
+        if (std::abs(a[i] - b[i]) > threshold) return 1;
     }
     return 0;
 }

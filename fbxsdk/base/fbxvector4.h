@@ -72,4 +72,8 @@ public:
 
 inline constexpr FbxVector4 FbxZeroVector4;
 
+// 0 when no two of the numbers differ by more than the threshold, else 1; with threshold 0 the sign of a byte
+// comparison.
+int FbxCompareNumbers(const double* a, const double* b, int count, double threshold);
+
 }  // namespace fbxsdk
