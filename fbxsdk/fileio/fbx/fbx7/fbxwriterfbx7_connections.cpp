@@ -124,14 +124,7 @@ const char* FbxWriterFbx7_Impl::GetPath(const FbxProperty& property) {
 }
 
 bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument* document, FbxDocument* child) {
-    if (!document || !child) return false;
-    WriteCommentsForConnections(child, document);
-    mContainer->FieldWriteBegin("C");
-    mContainer->FieldWriteS("OO");
-    mContainer->FieldWriteLL(GetObjectId(child));
-    mContainer->FieldWriteLL(GetObjectId(document));
-    mContainer->FieldWriteEnd();
-    return true;
+    return WriteFieldConnection(document, static_cast<FbxObject*>(child), document);
 }
 
 bool FbxWriterFbx7_Impl::WriteFieldConnection(FbxDocument*, FbxObject* source, FbxObject* destination) {
