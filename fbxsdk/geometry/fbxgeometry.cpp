@@ -1,6 +1,8 @@
 #include "fbxsdk/geometry/fbxgeometry.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <limits>
 #include <unordered_set>
 
 #include "fbxsdk/base/fbxstatus.h"
@@ -142,6 +144,13 @@ FbxObject& FbxGeometry::Copy(const FbxObject& other) {
     // A clone gets its deformers from Clone.
     if (!GetObjectFlags(eCloneCopy)) CopyDeformers(&source);
     return *this;
+}
+
+bool FbxGeometry::InitGridPoints(int uCount, int vCount) {
+    const std::int64_t points = uCount < 1 || vCount < 1 ? 0 : std::int64_t(uCount) * vCount;
+    const bool fits = points > 0 && points <= std::numeric_limits<int>::max();
+    FbxGeometry::InitControlPoints(fits ? int(points) : 0);
+    return fits;
 }
 
 void FbxGeometry::CopyDeformers(const FbxGeometry* source) {

@@ -110,6 +110,10 @@ public:
     // Only into a document or out of one, not from one to another.
     void SetDocument(FbxDocument* document) override;
 
+protected:
+    // Makes the points of a grid; false, and none, for a grid without any or with too many.
+    bool InitGridPoints(int uCount, int vCount);
+
 private:
     // Does a step of the conversion for one shape, whose weight may have a curve node on the layer.
     using NameStep = void (FbxGeometry::*)(FbxShape& shape, int index, FbxAnimLayer* layer);

@@ -1,6 +1,5 @@
 #include "fbxsdk/geometry/fbxnurbsgrid.h"
 
-#include <limits>
 #include <utility>
 
 namespace fbxsdk {
@@ -25,9 +24,7 @@ void FbxNurbsGrid::SetStep(int u, int v) {
 }
 
 void FbxNurbsGrid::InitControlPoints(int uCount, EType uForm, int vCount, EType vForm) {
-    const std::int64_t points = uCount < 1 || vCount < 1 ? 0 : std::int64_t(uCount) * vCount;
-    const bool fits = points > 0 && points <= std::numeric_limits<int>::max();
-    FbxGeometry::InitControlPoints(fits ? int(points) : 0);
+    const bool fits = InitGridPoints(uCount, vCount);
     mU.mCount = fits ? uCount : 0;
     mV.mCount = fits ? vCount : 0;
     mU.mForm = uForm;

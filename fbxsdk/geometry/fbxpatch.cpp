@@ -1,15 +1,11 @@
 #include "fbxsdk/geometry/fbxpatch.h"
 
-#include <limits>
-
 #include "fbxsdk/geometry/fbxcontentstream.h"
 
 namespace fbxsdk {
 
 void FbxPatch::InitControlPoints(int uCount, EType uType, int vCount, EType vType) {
-    const std::int64_t points = uCount < 1 || vCount < 1 ? 0 : std::int64_t(uCount) * vCount;
-    const bool fits = points > 0 && points <= std::numeric_limits<int>::max();
-    FbxGeometry::InitControlPoints(fits ? int(points) : 0);
+    const bool fits = InitGridPoints(uCount, vCount);
     mU.mCount = fits ? uCount : 0;
     mV.mCount = fits ? vCount : 0;
     mU.mType = uType;
