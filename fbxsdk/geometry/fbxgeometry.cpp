@@ -158,17 +158,12 @@ void FbxGeometry::CopyDeformers(const FbxGeometry* source) {
     while (FbxDeformer* deformer = RemoveDeformer(0)) {
         deformer->Destroy();
     }
-    FbxCloneParts<FbxDeformer>(*source, nullptr, nullptr,
-                               [this](FbxDeformer* deformer) { ConnectSrcObject(deformer); });
+    FbxCloneParts<FbxDeformer>(*source, *this, nullptr, nullptr);
 }
 
 FbxObject* FbxGeometry::Clone(ECloneType type, FbxObject* container, void* set) const {
     if (type != eDeepClone) return FbxGeometryBase::Clone(type, container, set);
-    FbxObject* clone = FbxCloneWithoutParts(*this, container);
-    if (!clone) return nullptr;
-    FbxCloneParts<FbxDeformer>(*this, container, set,
-                               [&](FbxDeformer* deformer) { clone->ConnectSrcObject(deformer); });
-    return clone;
+    return FbxCloneWithParts<FbxDeformer>(*this, container, set);
 }
 
 }  // namespace fbxsdk

@@ -44,15 +44,23 @@ FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container)
 // is there stays as it is. Nothing happens without a set.
 void FbxRecordClone(void* set, const FbxObject& owner, FbxObject& part, FbxObject* clone);
 
-// Makes a deep clone of each of the owner's sources of class Part, in their order, and hands it to `attach`.
-template <class Part, class Attach>
-void FbxCloneParts(const FbxObject& owner, FbxObject* container, void* set, Attach&& attach) {
+// Gives the other object a deep clone of each of the owner's sources of class Part, in their order.
+template <class Part>
+void FbxCloneParts(const FbxObject& owner, FbxObject& to, FbxObject* container, void* set) {
     for (Part* part : owner.GetSrcObjects<Part>()) {
         FbxObject* clone = part->Clone(FbxObject::eDeepClone, container, set);
         if (!clone || !clone->Is<Part>()) continue;
-        attach(static_cast<Part*>(clone));
+        to.ConnectSrcObject(clone);
         FbxRecordClone(set, owner, *part, clone);
     }
+}
+
+// A deep clone of the object with its parts.
+template <class Part>
+FbxObject* FbxCloneWithParts(const FbxObject& original, FbxObject* container, void* set) {
+    FbxObject* clone = FbxCloneWithoutParts(original, container);
+    if (clone) FbxCloneParts<Part>(original, *clone, container, set);
+    return clone;
 }
 
 }  // namespace fbxsdk

@@ -53,11 +53,7 @@ FbxObject& FbxBlendShape::Copy(const FbxObject& other) {
 
 FbxObject* FbxBlendShape::Clone(ECloneType type, FbxObject* container, void* set) const {
     if (type != eDeepClone) return FbxDeformer::Clone(type, container, set);
-    auto* clone = static_cast<FbxBlendShape*>(FbxCloneWithoutParts(*this, container));
-    if (!clone) return nullptr;
-    FbxCloneParts<FbxBlendShapeChannel>(
-        *this, container, set, [&](FbxBlendShapeChannel* channel) { clone->AddBlendShapeChannel(channel); });
-    return clone;
+    return FbxCloneWithParts<FbxBlendShapeChannel>(*this, container, set);
 }
 
 FbxStringList FbxBlendShape::GetTypeFlags() const {

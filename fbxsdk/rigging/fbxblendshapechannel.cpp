@@ -106,10 +106,7 @@ FbxObject& FbxBlendShapeChannel::Copy(const FbxObject& other) {
 FbxObject* FbxBlendShapeChannel::Clone(ECloneType type, FbxObject* container, void* set) const {
     if (type != eDeepClone) return FbxSubDeformer::Clone(type, container, set);
     // Brings the full weights; the shapes then only need their connections.
-    FbxObject* clone = FbxCloneWithoutParts(*this, container);
-    if (!clone) return nullptr;
-    FbxCloneParts<FbxShape>(*this, container, set, [&](FbxShape* shape) { clone->ConnectSrcObject(shape); });
-    return clone;
+    return FbxCloneWithParts<FbxShape>(*this, container, set);
 }
 
 FbxStringList FbxBlendShapeChannel::GetTypeFlags() const {

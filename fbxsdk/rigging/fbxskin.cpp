@@ -54,11 +54,7 @@ FbxObject& FbxSkin::Copy(const FbxObject& other) {
 
 FbxObject* FbxSkin::Clone(ECloneType type, FbxObject* container, void* set) const {
     if (type != eDeepClone) return FbxDeformer::Clone(type, container, set);
-    auto* clone = static_cast<FbxSkin*>(FbxCloneWithoutParts(*this, container));
-    if (!clone) return nullptr;
-    FbxCloneParts<FbxCluster>(*this, container, set,
-                              [&](FbxCluster* cluster) { clone->AddCluster(cluster); });
-    return clone;
+    return FbxCloneWithParts<FbxCluster>(*this, container, set);
 }
 
 void FbxSkin::Compact() {
