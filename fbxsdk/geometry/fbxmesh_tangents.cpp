@@ -23,14 +23,26 @@ double Length(double u, double v) {
     return std::sqrt(u * u + v * v);
 }
 
+// Twice the area that three UVs span.
+double AreaOf(const FbxVector2* uvs) {
+    return (uvs[1][0] - uvs[0][0]) * (uvs[2][1] - uvs[0][1]) -
+           (uvs[1][1] - uvs[0][1]) * (uvs[2][0] - uvs[0][0]);
+}
+
+bool IsFlat(const FbxVector2* uvs) {
+    const double side1 = Length(uvs[1][0] - uvs[0][0], uvs[1][1] - uvs[0][1]);
+    const double side2 = Length(uvs[2][0] - uvs[0][0], uvs[2][1] - uvs[0][1]);
+    return !(std::abs(AreaOf(uvs)) > kFlat * side1 * side2);
+}
+
 }  // namespace
 
 void ComputeTangentsForTriangle(FbxVector4* tangents, FbxVector4* binormals, const FbxVector4* points,
                                 const FbxVector4* normals, const FbxVector2* uvs) {
     const double u1 = uvs[1][0] - uvs[0][0], v1 = uvs[1][1] - uvs[0][1];
     const double u2 = uvs[2][0] - uvs[0][0], v2 = uvs[2][1] - uvs[0][1];
-    const double area = u1 * v2 - v1 * u2;
-    const bool isFlat = !(std::abs(area) > kFlat * Length(u1, v1) * Length(u2, v2));
+    const double area = AreaOf(uvs);
+    const bool isFlat = IsFlat(uvs);
     // How much each coordinate changes with U and with V.
     FbxVector4 byU(0.0, 0.0, 0.0, 0.0), byV(0.0, 0.0, 0.0, 0.0);
     for (int i = 0; i < 3; ++i) {
@@ -108,11 +120,21 @@ void FbxMesh::ComputeTangents(const FbxLayerElementUV& uvSet, std::span<FbxVecto
             GetPolygonVertexLayerElementValue(normalElement, polygon, position, normals[slot], false);
             GetPolygonVertexLayerElementValue(&uvSet, polygon, position, uvs[slot], true);
         };
-        // A fan of triangles. Each corner gets what the first one that has it says.
-        for (int third = 2; third < mPolygons[polygon].mSize; ++third) {
+        const auto loadTriangle = [&](int third) {
             load(0, 0);
             load(1, third - 1);
             load(2, third);
+        };
+        // A fan of triangles. Each corner gets what the first one that has it says.
+        int firstWhole = 0;
+        bool isAnyFlat = false;
+        for (int third = 2; third < mPolygons[polygon].mSize; ++third) {
+            loadTriangle(third);
+            if (IsFlat(uvs)) {
+                isAnyFlat = true;
+            } else if (firstWhole == 0) {
+                firstWhole = third;
+            }
             ComputeTangentsForTriangle(newTangents, newBinormals, points, normals, uvs);
             for (int slot = third == 2 ? 0 : 2; slot < 3; ++slot) {
                 const int corner = first + third - 2 + slot;
@@ -120,6 +142,19 @@ void FbxMesh::ComputeTangents(const FbxLayerElementUV& uvSet, std::span<FbxVecto
                 tangents[std::size_t(corner)] = newTangents[slot];
                 binormals[std::size_t(corner)] = newBinormals[slot];
             }
+        }
+        // On a straight side that triangle is flat and says nothing: the corner goes by one that isn't.
+        for (int position = 0; position < mPolygons[polygon].mSize && isAnyFlat && firstWhole > 0;
+             ++position) {
+            loadTriangle(std::max(position, 2));
+            const std::size_t corner = std::size_t(first + position);
+            if (!IsFlat(uvs) || !IsControlPoint(mPolygonVertices[int(corner)])) continue;
+            const FbxVector4 normal = normals[std::min(position, 2)];
+            loadTriangle(firstWhole);
+            std::fill_n(normals, 3, normal);
+            ComputeTangentsForTriangle(newTangents, newBinormals, points, normals, uvs);
+            tangents[corner] = newTangents[0];
+            binormals[corner] = newBinormals[0];
         }
     }
 }

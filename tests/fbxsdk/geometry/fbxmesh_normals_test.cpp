@@ -1,6 +1,7 @@
 // Normals and tangents.
 #include <cmath>
 
+#include "fbxsdk/base/fbxamatrix.h"
 #include "tests/fbxsdk/geometry/meshtest.h"
 
 namespace fbxsdk {
@@ -179,6 +180,26 @@ TEST_F(FbxMeshTangentsTest, FollowTheUVs) {
                 ExpectNear(binormal, {0, 1, 0, 1});
         }
     }
+}
+
+// Points on a straight side, and a hole that a cut joins to the outline, leave triangles without an area.
+TEST_F(FbxMeshTangentsTest, EveryCornerOfAPolygonHasOne) {
+    std::vector<FbxVector4> points{{0, 0, 0}, {3, 0, 0}, {6, 0, 0}, {6, 6, 0}, {0, 6, 0},
+                                   {2, 2, 0}, {2, 4, 0}, {4, 4, 0}, {4, 2, 0}};
+    std::vector<FbxVector2> uvs;
+    for (const FbxVector4& point : points)
+        uvs.emplace_back(point[0], point[1]);
+    // Turned, they are straight but for rounding.
+    const FbxAMatrix turn = FbxAMatrix::FromAngles(FbxVector4(0, 0, 33));
+    for (FbxVector4& point : points)
+        point = turn.MultT(point);
+    FbxMesh* mesh = NewMesh(points, {{0, 1, 2, 3, 4, 0, 5, 6, 7, 8, 5}});
+    mesh->GenerateNormals();
+    AddUVs(mesh, uvs);
+    ASSERT_TRUE(mesh->GenerateTangentsData("map"));
+    ASSERT_EQ(TangentsOf(mesh).size(), 11U);
+    for (const FbxVector4& tangent : TangentsOf(mesh))
+        ExpectNear(tangent, turn.MultT(FbxVector4(1, 0, 0)));
 }
 
 // UVs in other units than the points: the area that they span decides, not its ratio to the points.
