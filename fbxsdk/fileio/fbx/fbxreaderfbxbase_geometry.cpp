@@ -338,7 +338,7 @@ bool FbxReaderFbxBase::ReadNurbsCurve(FbxNurbsCurve& curve) {
     if (!records.AreSound()) return false;
     records.ReadExactly("KnotVector", curve.GetKnotCount(), curve.GetKnotVector(),
                         "Knot vector definition error (wrong number of data)");
-    return records.AreSound();
+    return records.AreSound() && ReadNestedDeformers(curve);
 }
 
 bool FbxReaderFbxBase::ReadLine(FbxLine& line) {

@@ -3,6 +3,7 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/geometry/fbxnurbscurve.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxshape.h"
@@ -28,7 +29,7 @@ protected:
         NewNode(name, mScene->GetRootNode())->AddNodeAttribute(mesh);
         return mesh;
     }
-    FbxBlendShapeChannel* NewChannel(FbxMesh& mesh, const char* name) {
+    FbxBlendShapeChannel* NewChannel(FbxGeometry& mesh, const char* name) {
         FbxBlendShape* blendShape = mesh.GetSrcObject<FbxBlendShape>();
         if (!blendShape) mesh.AddDeformer(blendShape = FbxBlendShape::Create(mScene, "Shapes"));
         FbxBlendShapeChannel* channel = FbxBlendShapeChannel::Create(mScene, name);
@@ -198,6 +199,21 @@ TEST_F(Fbx7ShapesTest, Version2011KeepsWeightsAndLeavesTheSceneAlone) {
     EXPECT_EQ(readCurve->KeyGetValue(0), 75.0f);
     EXPECT_FALSE(read->RootProperty.Find("Smile").IsValid());
     EXPECT_TRUE(read->RootProperty.Find("Color").IsValid());
+}
+
+TEST_F(Fbx7ShapesTest, Version2011KeepsTheShapesOfCurves) {
+    FbxNurbsCurve* curve = FbxNurbsCurve::Create(mScene, "Curve");
+    curve->SetOrder(2);
+    curve->InitControlPoints(5, FbxNurbsCurve::eOpen);
+    for (int i = 0; i < 5; ++i)
+        curve->GetControlPoints()[i] = FbxVector4(i, 0, 0, 1);
+    NewNode("Curve", mScene->GetRootNode())->SetNodeAttribute(curve);
+    AddTarget(*NewChannel(*curve, "Bent"), "Bent", 1.0);
+    Saved(mScene, kBinaryFbx, "FBX201100");
+    FbxNurbsCurve* read = Reloaded()->GetSrcObject<FbxNurbsCurve>();
+    ASSERT_TRUE(read);
+    ASSERT_EQ(read->GetShapeCount(), 1);
+    EXPECT_EQ(read->GetShape(0, 0, 0)->GetControlPointAt(4)[2], 1.0);
 }
 
 TEST_F(Fbx7ShapesTest, ARiggersAttributeIsNoWeight) {
