@@ -1,5 +1,6 @@
 #include "fbxsdk/shading/fbxbindingtable.h"
 
+#include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 
@@ -22,6 +23,19 @@ void FbxBindingTable::ConstructProperties(bool forceSet) {
         {FbxMember<&FbxBindingTable::DescTAG>, sDescTAG, &FbxStringDT, sDefaultDescTAG},
     };
     FbxDeclareProperties(*this, forceSet, kRows);
+}
+
+bool FbxBindingTable::PropertyNotify(EPropertyNotifyType type, FbxProperty& property) {
+    if (type == ePropertySet && (property == DescAbsoluteURL || property == DescRelativeURL)) {
+        if (auto* video = DescAbsoluteURL.GetSrcObject<FbxVideo>()) {
+            if (property == DescAbsoluteURL) {
+                video->SetFileName(DescAbsoluteURL.Get());
+            } else {
+                video->SetRelativeFileName(DescRelativeURL.Get());
+            }
+        }
+    }
+    return FbxBindingTableBase::PropertyNotify(type, property);
 }
 
 }  // namespace fbxsdk

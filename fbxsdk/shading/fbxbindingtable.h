@@ -37,6 +37,9 @@ public:
     FbxPropertyT<FbxString> DescRelativeURL;
     FbxPropertyT<FbxString> DescTAG;
 
+    // Tells the video of the description its new names.
+    bool PropertyNotify(EPropertyNotifyType type, FbxProperty& property) override;
+
 protected:
     void ConstructProperties(bool forceSet) override;
 };

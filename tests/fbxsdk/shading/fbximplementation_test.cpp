@@ -99,7 +99,7 @@ TEST_F(ImplementationTest, CopiedTablesHaveTheEntriesWithoutUserData) {
     EXPECT_EQ(table->GetEntry(0).GetUserDataPtr(), table);
 }
 
-TEST_F(ImplementationTest, VideoGivesADescriptionItsNames) {
+TEST_F(ImplementationTest, VideoAndDescriptionShareTheirNames) {
     auto* table = FbxBindingTable::Create(mManager, "table");
     FbxVideo* video = FbxVideo::Create(mManager, "video");
     video->SetFileName("/shader.xml");
@@ -109,6 +109,11 @@ TEST_F(ImplementationTest, VideoGivesADescriptionItsNames) {
     table->DescAbsoluteURL.ConnectSrcObject(video);
     EXPECT_STREQ(table->DescAbsoluteURL.Get(), "/shader.xml");
     EXPECT_STREQ(table->DescRelativeURL.Get(), "shader.xml");
+    // Files keep the names of both, and readers give the table those of the video.
+    table->DescAbsoluteURL.Set("/other/new.xml");
+    table->DescRelativeURL.Set("other/new.xml");
+    EXPECT_STREQ(video->GetFileName(), "/other/new.xml");
+    EXPECT_STREQ(video->GetRelativeFileName(), "other/new.xml");
 }
 
 }  // namespace
