@@ -1,5 +1,7 @@
 #include "fbxsdk/nodes/fbxlight.h"
 
+#include "fbxsdk/document/fbxvideo.h"
+#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 #include "fbxsdk/shading/fbxtexture.h"
@@ -80,6 +82,14 @@ void FbxLight::ConstructProperties(bool forceSet) {
         {FbxMember<&FbxLight::EnableBarnDoor>, "EnableBarnDoor", &FbxBoolDT, false, kAnimatable},
     };
     FbxDeclareProperties(*this, forceSet, kRows);
+}
+
+bool FbxLight::PropertyNotify(EPropertyNotifyType type, FbxProperty& property) {
+    if (type == ePropertySet && property == FileName) {
+        const FbxNode* node = GetNode();
+        if (auto* video = node ? node->GetSrcObject<FbxVideo>() : nullptr) video->SetFileName(FileName.Get());
+    }
+    return FbxNodeAttribute::PropertyNotify(type, property);
 }
 
 void FbxLight::SetShadowTexture(FbxTexture* texture) {

@@ -50,6 +50,9 @@ public:
     FbxPropertyT<float> BottomBarnDoor;
     FbxPropertyT<bool> EnableBarnDoor;
 
+    // Tells the video of its node a new file name.
+    bool PropertyNotify(EPropertyNotifyType type, FbxProperty& property) override;
+
 protected:
     void ConstructProperties(bool forceSet) override;
 };

@@ -292,6 +292,8 @@ public:
     // Makes the camera switcher's values, which count its names, count the scene's cameras.
     void ReorderCameraSwitcherIndices(FbxScene* scene);
     void TakeOlderLightAngles(FbxScene* scene);
+    // Leads lights to the pictures that they project, where the videos of their nodes have found those.
+    static void FindProjectedPictures(const FbxScene& scene);
     static void SetCurveNodeLayerTypes(FbxScene* scene);
     // Nodes are read before the curves that turn them.
     static void SetRotationInterpolation(FbxScene* scene);

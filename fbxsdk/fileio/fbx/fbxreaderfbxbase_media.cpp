@@ -1,12 +1,13 @@
 // Videos, and the media files behind videos, sounds and whatever else names one.
 #include "fbxsdk/base/fbxfileutils.h"
 #include "fbxsdk/base/fbxpathutils.h"
-#include "fbxsdk/document/fbxdocument.h"
+#include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/nodes/fbxnode.h"
 
 namespace fbxsdk {
 
@@ -47,6 +48,19 @@ bool FbxReaderFbxBase::ReadVideo(FbxVideo* video) {
     if (reference && reference->Is<FbxVideo>()) return true;
     video->ImageTextureSetMipMap(mContainer->FieldReadB("UseMipMap", false));
     return ReadMediaContent(*video, FbxString(mContainer->FieldReadS("RelativeFilename", "")));
+}
+
+void FbxReaderFbxBase::FindProjectedPictures(const FbxScene& scene) {
+    for (FbxLight* light : scene.GetSrcObjects<FbxLight>()) {
+        const FbxString fileName = light->FileName.Get();
+        const FbxNode* node = light->GetNode();
+        const auto* video = node && !fileName.IsEmpty() ? node->GetSrcObject<FbxVideo>() : nullptr;
+        if (!video || FbxFileUtils::Exist(fileName)) continue;
+        // Other programs may have changed one name alone.
+        const FbxString found = video->GetFileName();
+        if (FbxPathUtils::GetFileName(found) == FbxPathUtils::GetFileName(fileName))
+            light->FileName.Set(found);
+    }
 }
 
 void FbxReaderFbxBase::NameMediaFiles(const FbxDocument& document,

@@ -171,6 +171,7 @@ void FbxReaderFbx7_Impl::FixScene(FbxScene* scene) {
     for (FbxTrimNurbsSurface* surface : scene->GetSrcObjects<FbxTrimNurbsSurface>())
         surface->RebuildRegions();
     if (mContainer->GetFileVersionNumber() <= 7200) TakeOlderLightAngles(scene);
+    FindProjectedPictures(*scene);
     if (mContainer->GetFileVersionNumber() <= 7200) TurnLegacyCharacters(*scene);
     FillControlSets(*scene);
     if (mContainer->GetFileVersionNumber() <= 7400) TurnOlderConstraintLinks(*scene);

@@ -8,6 +8,7 @@
 #include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/shading/fbxbindingoperator.h"
 #include "fbxsdk/shading/fbxbindingtable.h"
@@ -532,6 +533,20 @@ TEST_F(Fbx7MediaTest, AChangedNameDoesntLeadBackToTheFormerFile) {
     ASSERT_TRUE(Import(scene, mFolder / "sky.fbx"));
     EXPECT_STREQ(static_cast<FbxFileTexture*>(scene->GetTexture("Sky"))->GetFileName(),
                  "/elsewhere/night.png");
+}
+
+TEST_F(Fbx7MediaTest, ALightFindsThePictureThatItProjects) {
+    FbxLight* light = FbxLight::Create(mScene, "Lamp");
+    NewNode("Lamp", mScene->GetRootNode())->SetNodeAttribute(light);
+    SetEmbedding();
+    for (const char* name : {"leaves.png", "window.png"}) {
+        light->FileName.Set(mFolder.Write(name, name).c_str());
+        ASSERT_TRUE(Export(mScene, mFolder / "lamp.fbx"));
+        std::filesystem::remove(mFolder / name);
+        FbxScene* scene = NewScene("Back");
+        ASSERT_TRUE(Import(scene, mFolder / "lamp.fbx"));
+        EXPECT_EQ(TempFolder::Read(scene->GetSrcObject<FbxLight>()->FileName.Get().Buffer()), name);
+    }
 }
 
 TEST_F(Fbx7MediaTest, AVideoWithoutNamesGetsNone) {
