@@ -243,9 +243,7 @@ TEST_F(FbxRootNodeUtilityTest, TurnsLimitsWithTheirAxesAndLeavesSharedCurvesAlon
     limits.SetMinActive(false, true, false);
     limits.SetMin(FbxDouble3(1, 2, 3));
     limits.SetMax(FbxDouble3(4, 5, 6));
-    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "");
-    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "");
-    stack->AddMember(layer);
+    FbxAnimLayer* layer = NewLayer("");
     FbxAnimCurve* curve = node->LclTranslation.GetCurve(layer, "T", "Y", true);
     curve->KeySetValue(curve->KeyAdd(Seconds(0)), 7);
     FbxNode* other = NewNode("other", mScene->GetRootNode());
@@ -273,9 +271,7 @@ TEST_F(FbxRootNodeUtilityTest, ConvertsNodesThatShareTheirCurveNodeOnce) {
     FbxNode* conversion = NewNode("Fbx_Root", mScene->GetRootNode());
     conversion->LclScaling.Set(FbxDouble3(2, 2, 2));
     FbxNode *first = NewNode("first", conversion), *second = NewNode("second", conversion);
-    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "");
-    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "");
-    stack->AddMember(layer);
+    FbxAnimLayer* layer = NewLayer("");
     FbxAnimCurve* curve = first->LclTranslation.GetCurve(layer, "T", "X", true);
     curve->KeySetValue(curve->KeyAdd(Seconds(0)), 5);
     second->LclTranslation.ConnectSrcObject(first->LclTranslation.GetCurveNode(layer));

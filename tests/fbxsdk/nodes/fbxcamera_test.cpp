@@ -4,7 +4,6 @@
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
-#include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/nodes/fbxcamerastereo.h"
 #include "tests/support/scenetest.h"
 
@@ -213,9 +212,7 @@ TEST_F(FbxCameraTest, LooksAtItsTarget) {
 TEST_F(FbxCameraTest, LooksAlongAnAnimatedNode) {
     FbxNode* node = NewNode("node");
     node->SetNodeAttribute(mCamera);
-    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "stack");
-    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "layer");
-    stack->AddMember(layer);
+    FbxAnimLayer* layer = NewLayer("stack");
     node->LclRotation.GetCurveNode(layer, true)->GetChannel(1).Set(90.0);
     ExpectNear(mCamera->EvaluateLookAtPosition(FbxTime(0)), FbxVector4(0.0, 0.0, -1.0));
 }

@@ -1,7 +1,6 @@
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
-#include "fbxsdk/animation/fbxanimstack.h"
 #include "tests/support/scenetest.h"
 
 using namespace fbxsdk;
@@ -124,9 +123,7 @@ TEST_F(FbxNodeTransformTest, DefaultPropertiesLeaveThePivotsAlone) {
 }
 
 TEST_F(FbxNodeTransformTest, ReadingHandsTheModeToTheRotationCurves) {
-    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "stack");
-    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "layer");
-    stack->AddMember(layer);
+    FbxAnimLayer* layer = NewLayer("stack");
     FbxAnimCurveNode* rotation = mNode->LclRotation.GetCurveNode(layer, true);
     ASSERT_NE(rotation, nullptr);
     mNode->QuaternionInterpolate = eQuatInterpSlerp;

@@ -5,7 +5,6 @@
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
-#include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/objects/fbxcloneset.h"
 #include "fbxsdk/rigging/fbxcontrolsetplug.h"
@@ -200,9 +199,7 @@ TEST_F(FbxCharacterTest, TheInputIsWhatWasConnected) {
 }
 
 TEST_F(FbxCharacterTest, OldVersionsHaveFourRollsInverted) {
-    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "Take");
-    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "Layer");
-    stack->AddMember(layer);
+    FbxAnimLayer* layer = NewLayer("Take");
     FbxAnimCurve* curve = mCharacter->RightLegRoll.GetCurve(layer, "RightLegRoll", nullptr, true);
     ASSERT_NE(nullptr, curve);
     curve->KeyModifyBegin();

@@ -3,7 +3,6 @@
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
-#include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
@@ -196,9 +195,7 @@ TEST_F(MaterialConverterTest, MakesMaterialsWhereThereAreNone) {
 }
 
 TEST_F(MaterialConverterTest, KeepsWhatHangsOnAMaterial) {
-    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "take");
-    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "base");
-    stack->AddMember(layer);
+    FbxAnimLayer* layer = NewLayer("take");
     FbxSurfaceMaterial* material = NewMaterial("A");
     FbxProperty colour = material->RootProperty.Find("DiffuseColor");
     FbxAnimCurve* curve = colour.GetCurveNode(layer, true)->CreateCurve("DiffuseColor");

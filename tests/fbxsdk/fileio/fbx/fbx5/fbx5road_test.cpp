@@ -118,9 +118,7 @@ TEST_F(Fbx5RoadTest, CutsBetweenCamerasStay) {
     NewNode("Camera Switcher")->SetNodeAttribute(switcher);
     switcher->SetDefaultCameraIndex(2);
     mScene->GetGlobalCameraSettings().SetCameraSwitcher(switcher);
-    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "Cut");
-    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "Base");
-    stack->AddMember(layer);
+    FbxAnimLayer* layer = NewLayer("Cut");
     FbxAnimCurveNode* curveNode = switcher->CameraIndex.GetCurveNode(layer, true);
     AddKeys(curveNode->CreateCurve(curveNode->GetName()), 1);
 
@@ -161,9 +159,7 @@ TEST_F(Fbx5RoadTest, ARigKeepsItsCharacterPosesAndClips) {
     stance->GetCharacter()->SetCharacterLink(FbxCharacter::eHips, poseLink);
 
     for (const char* clip : {"Walk", "Run"}) {
-        FbxAnimStack* stack = FbxAnimStack::Create(mScene, clip);
-        FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "Base");
-        stack->AddMember(layer);
+        FbxAnimLayer* layer = NewLayer(clip);
         AddKeys(hips->LclTranslation.GetCurve(layer, "T", "X", true), *clip == 'W' ? 40 : 80);
     }
 

@@ -3,7 +3,6 @@
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
-#include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxlimits.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
@@ -25,9 +24,7 @@ protected:
 
     // A key on the property's first channel.
     void AddKey(FbxProperty property) {
-        FbxAnimStack* stack = FbxAnimStack::Create(mScene, "Walk");
-        FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "Base");
-        stack->AddMember(layer);
+        FbxAnimLayer* layer = NewLayer("Walk");
         property.GetCurveNode(layer, true)->CreateCurve(property.GetName())->KeyAdd(FbxTime(0));
     }
 };
@@ -114,11 +111,10 @@ TEST_F(FbxWriterFbx5Nodes, WritesUserPropertiesWithTheirValues) {
     add(FbxStringDT, "Note (KString)", "ignored");
     const std::string text =
         WriteText([&](FbxWriterFbx5_Impl& writer) { writer.WriteNodeAnimatedProperties(*node); });
-    EXPECT_EQ(
-        text.substr(text.find("UserProperty")),
-        "UserProperty:{\nName:\"Twist\"\nType:\"Number\"\nLabel:\"\"\nValue:0.5\nMin:-1\n}\n"
-        "UserProperty:{\nName:\"Offset\"\nType:\"Vector\"\nLabel:\"\"\nValue:1,2,3\n}\n"
-        "UserProperty:{\nName:\"Note\"\nType:\"KString\"\nLabel:\"\"\n}\n");
+    EXPECT_EQ(text.substr(text.find("UserProperty")),
+              "UserProperty:{\nName:\"Twist\"\nType:\"Number\"\nLabel:\"\"\nValue:0.5\nMin:-1\n}\n"
+              "UserProperty:{\nName:\"Offset\"\nType:\"Vector\"\nLabel:\"\"\nValue:1,2,3\n}\n"
+              "UserProperty:{\nName:\"Note\"\nType:\"KString\"\nLabel:\"\"\n}\n");
 }
 
 TEST_F(FbxWriterFbx5Nodes, PutsOtherPropertiesIntoABlock) {

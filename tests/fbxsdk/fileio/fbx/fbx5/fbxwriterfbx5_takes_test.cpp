@@ -21,12 +21,6 @@ namespace {
 
 class FbxWriterFbx5Takes : public Fbx5WriterTest {
 protected:
-    FbxAnimLayer* AddStack(const char* name) {
-        FbxAnimStack* stack = FbxAnimStack::Create(mScene, name);
-        FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "Base");
-        stack->AddMember(layer);
-        return layer;
-    }
     // Keys of value 5 after one second and after two, on the property's first channel.
     void AddKeys(FbxProperty property, FbxAnimLayer* layer) {
         FbxAnimCurve* curve = property.GetCurveNode(layer, true)->CreateCurve(property.GetName());
@@ -96,7 +90,7 @@ TEST_F(FbxWriterFbx5Takes, CallsChannelsAsOldProgramsDo) {
 }
 
 TEST_F(FbxWriterFbx5Takes, WritesTheKeysOfNodesAttributesAndShapes) {
-    FbxAnimLayer* layer = AddStack("Walk");
+    FbxAnimLayer* layer = NewLayer("Walk");
     FbxNode* hips = NewNode("Hips", mScene->GetRootNode());
     AddKeys(hips->LclTranslation, layer);
     FbxNode* head = NewNode("Head", hips);
@@ -120,14 +114,14 @@ TEST_F(FbxWriterFbx5Takes, WritesTheKeysOfNodesAttributesAndShapes) {
 }
 
 TEST_F(FbxWriterFbx5Takes, LeavesOutWhatIsNoTake) {
-    AddStack("Default");
+    NewLayer("Default");
     FbxAnimStack::Create(mScene, "Empty");
-    AddStack("Unwanted");
+    NewLayer("Unwanted");
     FbxTakeInfo unwanted;
     unwanted.mName = "Unwanted";
     unwanted.mSelect = false;
     mScene->SetTakeInfo(unwanted);
-    AddStack("Still");
+    NewLayer("Still");
     const std::string text = Takes();
     EXPECT_EQ(Count(text, "Take:"), 1) << text;
     // Nothing moves: it lasts a second. No file beside this one may take its place.
@@ -137,7 +131,7 @@ TEST_F(FbxWriterFbx5Takes, LeavesOutWhatIsNoTake) {
 }
 
 TEST_F(FbxWriterFbx5Takes, KeepsWhatStacksSayOfThemselves) {
-    AddStack("Walk");
+    NewLayer("Walk");
     FbxAnimStack* stack = mScene->GetSrcObject<FbxAnimStack>();
     stack->Description.Set("Slowly");
     stack->SetLocalTimeSpan(FbxTimeSpan(Seconds(1), Seconds(3)));
@@ -149,7 +143,7 @@ TEST_F(FbxWriterFbx5Takes, KeepsWhatStacksSayOfThemselves) {
 }
 
 TEST_F(FbxWriterFbx5Takes, FindsTheAnimatedChannelsOfMaterialsAndTextures) {
-    FbxAnimLayer* layer = AddStack("Walk");
+    FbxAnimLayer* layer = NewLayer("Walk");
     FbxSurfacePhong* skin = FbxSurfacePhong::Create(mScene, "Skin");
     skin->Diffuse.GetCurve(layer, skin->Diffuse.GetName(), "Y", true)->KeyAdd(FbxTime(0));
     AddKeys(skin->TransparencyFactor, layer);

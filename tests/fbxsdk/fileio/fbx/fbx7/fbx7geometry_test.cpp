@@ -519,15 +519,8 @@ TEST_F(Fbx7GeometryTest, WritesAndReadsCurvesAndLines) {
 
 class Fbx7GeometryFileTest : public Fbx7FileTest {
 protected:
-    template <class T>
-    T* Add(const char* name) {
-        T* geometry = T::Create(mScene, name);
-        NewNode(name, mScene->GetRootNode())->SetNodeAttribute(geometry);
-        return geometry;
-    }
-
     void AddMesh() {
-        FbxMesh* mesh = Add<FbxMesh>("Mesh");
+        FbxMesh* mesh = NewOnNode<FbxMesh>("Mesh");
         BuildMesh(*mesh);
         mesh->BuildMeshEdgeArray();
         const int edgeCount = mesh->GetMeshEdgeCount();
@@ -584,7 +577,7 @@ protected:
     }
 
     void AddTrimmedSurface() {
-        FbxTrimNurbsSurface* trimmed = Add<FbxTrimNurbsSurface>("Trimmed");
+        FbxTrimNurbsSurface* trimmed = NewOnNode<FbxTrimNurbsSurface>("Trimmed");
         FbxNurbsSurface* surface = FbxNurbsSurface::Create(mScene, "Inner");
         BuildSurface(*surface);
         trimmed->SetNurbsSurface(surface);
@@ -609,12 +602,12 @@ protected:
     // One object of each class.
     void AddAll() {
         AddMesh();
-        BuildSurface(*Add<FbxNurbs>("Nurbs"));
-        BuildSurface(*Add<FbxNurbsSurface>("Surface"));
-        FbxPatch* patch = Add<FbxPatch>("Patch");
+        BuildSurface(*NewOnNode<FbxNurbs>("Nurbs"));
+        BuildSurface(*NewOnNode<FbxNurbsSurface>("Surface"));
+        FbxPatch* patch = NewOnNode<FbxPatch>("Patch");
         patch->InitControlPoints(2, FbxPatch::eBezier, 2, FbxPatch::eCardinal);
         NewNode("Curve", mScene->GetRootNode())->SetNodeAttribute(NewCurve());
-        FbxLine* line = Add<FbxLine>("Line");
+        FbxLine* line = NewOnNode<FbxLine>("Line");
         line->InitControlPoints(3);
         line->AddPointIndex(0), line->AddPointIndex(2, true);
         AddTrimmedSurface();
@@ -676,7 +669,7 @@ TEST_F(Fbx7GeometryFileTest, LeavesTheSceneAsItWas) {
 
 // Files have one element for each place.
 TEST_F(Fbx7GeometryFileTest, KeepsAnElementInEveryPlace) {
-    FbxMesh* mesh = Add<FbxMesh>("Mesh");
+    FbxMesh* mesh = NewOnNode<FbxMesh>("Mesh");
     BuildMesh(*mesh);
     auto* crease = AddElement<FbxLayerElementCrease>(*mesh, 0, Element::eVertexCrease,
                                                      Element::eByControlPoint, Element::eDirect);
@@ -707,7 +700,7 @@ TEST_F(Fbx7GeometryFileTest, KeepsAnElementInEveryPlace) {
 
 // Whatever refers to another geometry of the file inherits its properties; polygons come from its own record.
 TEST_F(Fbx7GeometryFileTest, ReadsReferencesWithoutTheOriginalsContent) {
-    FbxMesh* original = Add<FbxMesh>("Original");
+    FbxMesh* original = NewOnNode<FbxMesh>("Original");
     BuildMesh(*original);
     original->Color.Set(FbxDouble3(0.25, 0.5, 1));
     FbxObject* reference = original->Clone(FbxObject::eReferenceClone, mScene);

@@ -27,12 +27,6 @@ namespace {
 
 class Fbx7RoadTest : public Fbx7FileTest {
 protected:
-    template <class T>
-    T* NewAttribute(const char* name, FbxNode* parent) {
-        T* attribute = T::Create(mScene, name);
-        NewNode(name, parent)->SetNodeAttribute(attribute);
-        return attribute;
-    }
     void AddKeys(FbxProperty property, FbxAnimLayer* layer) {
         const char* channels[] = {"X", "Y", "Z"};
         for (int channel = 0; channel < 3; ++channel) {
@@ -87,13 +81,13 @@ protected:
         spine->SetRotationOrder(FbxNode::eSourcePivot, FbxEuler::eEulerZXY);
         spine->SetPreRotation(FbxNode::eSourcePivot, FbxVector4(10.0, 0.0, 5.0));
         NewNode("Plain", hips);
-        NewAttribute<FbxNull>("Null", root);
-        NewAttribute<FbxCamera>("Camera", root)->FieldOfView.Set(35.0);
-        FbxLight* light = NewAttribute<FbxLight>("Light", root);
+        NewOnNode<FbxNull>("Null");
+        NewOnNode<FbxCamera>("Camera")->FieldOfView.Set(35.0);
+        FbxLight* light = NewOnNode<FbxLight>("Light");
         light->LightType.Set(FbxLight::eArea);
         light->InnerAngle.Set(20.0);
         light->OuterAngle.Set(40.0);
-        NewAttribute<FbxMarker>("Marker", root);
+        NewOnNode<FbxMarker>("Marker");
         FbxProperty note = FbxProperty::Create(spine, FbxStringDT, "Note");
         note.ModifyFlag(FbxPropertyFlags::eUserDefined, true);
         note.Set("left \"arm\"\nwith a second line");
