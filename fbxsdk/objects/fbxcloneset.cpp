@@ -1,5 +1,6 @@
 #include "fbxsdk/objects/fbxcloneset.h"
 
+#include "fbxsdk/objects/fbxloadedcontent.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
 namespace fbxsdk {
@@ -10,6 +11,8 @@ FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container)
     FbxObject* clone =
         manager->CreateNewObjectFromClassId(original.GetClassId(), original.GetName(), container);
     if (!clone) return nullptr;
+    // Only what is in memory can be copied.
+    const auto content = FbxBorrowContent(const_cast<FbxObject&>(original));
     clone->SetObjectFlags(FbxObject::eCloneCopy, true);
     clone->Copy(original);
     clone->SetObjectFlags(FbxObject::eCloneCopy, false);

@@ -10,6 +10,7 @@
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxshape.h"
@@ -60,6 +61,16 @@ TEST_F(GeometryTest, CopiesAndClonesGetDeformersOfTheirOwn) {
         EXPECT_STREQ(geometry->GetDeformer(1)->GetName(), "b");
         EXPECT_NE(geometry->GetDeformer(1), mGeometry->GetDeformer(1));
     }
+}
+
+TEST_F(GeometryTest, ClonesHaveTheContentThatIsOutOfMemory) {
+    FbxScene* scene = FbxScene::Create(mManager, "scene");
+    FbxMesh* mesh = FbxMesh::Create(scene, "mesh");
+    mesh->InitControlPoints(3);
+    scene->SetPeripheral(TMPFILE_PERIPHERAL);
+    ASSERT_EQ(mesh->ContentUnload(), 1);
+    EXPECT_EQ(static_cast<FbxMesh*>(mesh->Clone())->GetControlPointsCount(), 3);
+    EXPECT_FALSE(mesh->ContentIsLoaded());
 }
 
 TEST_F(GeometryTest, DeformersEndWithIt) {
