@@ -4,8 +4,10 @@
 #include <charconv>
 #include <cstddef>
 #include <cstring>
+#include <memory>
 #include <memory_resource>
 #include <string>
+#include <type_traits>
 #include <vector>
 
 #include "fbxsdk/base/fbxstatus.h"
@@ -171,12 +173,22 @@ void SetCorrupted(FbxIO* io) {
     io->GetStatus().SetCode(FbxStatus::eUnknownError, "Corrupted animation data.");
 }
 
-// The values of a record that holds one array; none when the record is missing. Valid until the record ends.
+// The values of a record; none when it is missing. Valid until the record ends. `singles` holds those of a
+// program that writes no arrays.
 template <typename T>
-const T* ReadArray(FbxIO* io, const char* name, int& count) {
+const T* ReadArray(FbxIO* io, const char* name, int& count, std::unique_ptr<char[]>& singles) {
     count = 0;
     if (!io->FieldReadBegin(name)) return nullptr;
-    return io->FieldReadArray(count, static_cast<const T*>(nullptr));
+    const T* values = io->FieldReadArray(count, static_cast<const T*>(nullptr));
+    if (count != 0 || io->FieldReadGetType() >= 'a') return values;
+    count = io->FieldReadGetRemain();
+    singles = std::make_unique<char[]>(static_cast<std::size_t>(count) * sizeof(T));
+    T* const first = reinterpret_cast<T*>(singles.get());
+    std::generate_n(first, count, [io] {
+        if constexpr (std::is_floating_point_v<T>) return static_cast<T>(io->FieldReadD());
+        return static_cast<T>(io->FieldReadLL());
+    });
+    return first;
 }
 
 }  // namespace
@@ -351,7 +363,8 @@ void KFCurve::RemoveKeys(const std::vector<int>& keys) {
 void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
     io->GetStatus().Clear();
     int count;
-    const std::int64_t* times = ReadArray<std::int64_t>(io, "KeyTime", count);
+    std::unique_ptr<char[]> singles;
+    const std::int64_t* times = ReadArray<std::int64_t>(io, "KeyTime", count, singles);
     if (count < 0) SetCorrupted(io);
     if (count > 0) {
         InitBuffers(count, false);
@@ -373,13 +386,12 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
         VisitRecords(mBlocks, count,
                      [&](KFCurveKeyRecord& key, int i) { key.mValue = static_cast<float>(values[i]); });
     };
-    if (io->FieldReadBegin("KeyValueFloat")) {
-        takeValues(io->FieldReadArrayF(count));
-        io->FieldReadEnd();
+    if (io->FieldGetInstanceCount("KeyValueFloat") > 0) {
+        takeValues(ReadArray<float>(io, "KeyValueFloat", count, singles));
     } else {
-        takeValues(ReadArray<double>(io, "KeyValueDouble", count));
-        io->FieldReadEnd();
+        takeValues(ReadArray<double>(io, "KeyValueDouble", count, singles));
     }
+    io->FieldReadEnd();
 
     // Files of other programs may lack attributes, their data or their counts.
     std::vector<KFCurveKeyContent> contents;
@@ -391,7 +403,7 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
         FbxRetrievePrePostExtrapolation(io);
         return;
     }
-    const unsigned int* flags = ReadArray<unsigned int>(io, "KeyAttrFlags", count);
+    const unsigned int* flags = ReadArray<unsigned int>(io, "KeyAttrFlags", count, singles);
     if (count > 0) contents.resize(static_cast<std::size_t>(count), KFCurveKeyContent::Default());
     for (std::size_t run = 0; run < contents.size(); ++run) {
         contents[run].mFlags = flags[run];
@@ -408,20 +420,23 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
             std::memcpy(contents[run].mData, words + run * 4, sizeof contents[run].mData);
         }
     };
-    if (io->FieldGetInstanceCount("KeyAttrDataFloat") == 0) {
-        // The standard data.
-    } else if (io->IsBinary() || version == eKeyVersion4007) {
-        count = 0;
-        takeData(io->FieldReadBegin("KeyAttrDataFloat") ? io->FieldReadArrayFExact(count) : nullptr);
-    } else {
-        takeData(ReadArray<int>(io, "KeyAttrDataFloat", count));
+    // Without it the standard data stays.
+    if (io->FieldReadBegin("KeyAttrDataFloat")) {
+        // Text has patterns of bits, except in the first version. Integers in binary files are such, too.
+        const bool arePatterns = io->IsBinary() ? io->FieldReadGetType() == 'i' : version != eKeyVersion4007;
+        if (arePatterns) {
+            takeData(ReadArray<int>(io, "KeyAttrDataFloat", count, singles));
+        } else {
+            takeData(io->IsBinary() ? ReadArray<float>(io, "KeyAttrDataFloat", count, singles)
+                                    : io->FieldReadArrayFExact(count));
+        }
+        io->FieldReadEnd();
     }
-    io->FieldReadEnd();
 
     // Each attribute goes to the next so many keys, or to one when the counts are useless. Without counts the
     // last one goes on. Equal neighbours share theirs at once, as KeyAttrShrink has it.
     const bool lacksCounts = io->FieldGetInstanceCount("KeyAttrRefCount") == 0;
-    const unsigned int* counts = ReadArray<unsigned int>(io, "KeyAttrRefCount", count);
+    const unsigned int* counts = ReadArray<unsigned int>(io, "KeyAttrRefCount", count, singles);
     const bool hasCounts = count >= 0 && static_cast<std::size_t>(count) == contents.size();
     std::uint64_t wanted = 0;
     int next = 0;

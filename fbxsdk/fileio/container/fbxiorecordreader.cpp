@@ -55,6 +55,38 @@ T ParseElement(std::string_view text, const char** end) {
         return static_cast<T>(ParseUnsigned(text, end));
 }
 
+// Of the elements of an array with this code.
+std::size_t GetElementSize(char code) {
+    switch (code) {
+        case 'b':
+        case 'c':
+            return 1;
+        case 'h':
+            return 2;
+        case 'i':
+        case 'f':
+            return 4;
+        default:
+            return 8;
+    }
+}
+
+bool IsRealCode(char code) {
+    return code == 'f' || code == 'd';
+}
+
+bool IsNumberCode(char code) {
+    return code == 'i' || code == 'l' || IsRealCode(code);
+}
+
+template <typename T>
+constexpr bool kIsReal = std::is_floating_point_v<T> || std::is_same_v<T, FbxIOExactFloat>;
+
+template <typename T>
+bool IsStoredAs(char code) {
+    return IsRealCode(code) == kIsReal<T> && GetElementSize(code) == sizeof(T);
+}
+
 template <typename T>
 void SwapElements(char* bytes, std::size_t size) {
     for (char* at = bytes; at != bytes + size; at += sizeof(T))
@@ -307,7 +339,10 @@ void FbxIORecordReader::RememberDecoded(std::string_view encoded, char type, std
 
 bool FbxIORecordReader::PeekArray(char code, FbxIOValue& value) const {
     const FbxIOFieldInstance* record = GetRecord();
-    return record && GetList()->PeekValue(*record, value) && value.code == (mSource.binary ? code : 'a');
+    if (!record || !GetList()->PeekValue(*record, value)) return false;
+    if (!mSource.binary) return value.code == 'a';
+    // A number is a number, whatever its type. Bytes may be anything.
+    return value.code == code || (IsNumberCode(value.code) && (IsNumberCode(code) || code == 'b'));
 }
 
 template <typename T>
@@ -324,11 +359,14 @@ bool FbxIORecordReader::MeasureArray(const FbxIOValue& value, EncodedArray& arra
     array.count = LoadNumber<std::uint32_t>(value.bytes.data(), mSource.swap);
     const char encoding = value.bytes[4];
     const std::uint64_t length = LoadNumber<std::uint32_t>(value.bytes.data() + 8, mSource.swap);
-    const std::uint64_t size = array.count * sizeof(T);
+    const std::uint64_t size = array.count * GetElementSize(value.code);
     array.payload = value.bytes.substr(12);
     array.compressed = encoding == 1;
+    array.code = value.code;
     // A payload that goes on past its record is no array.
-    if (array.count == 0 || size > kMaxArrayBytes || array.payload.size() != length) return false;
+    if (array.count == 0 || std::max(size, array.count * sizeof(T)) > kMaxArrayBytes ||
+        array.payload.size() != length)
+        return false;
     return array.compressed ? size / kHighestCompression <= length : encoding == 0 && size == length;
 }
 
@@ -337,6 +375,7 @@ bool FbxIORecordReader::Decode(const EncodedArray& array, std::span<char> target
     if (!mSource.binary)
         return ParseElements(array.payload, reinterpret_cast<T*>(target.data()),
                              static_cast<int>(array.count));
+    if (!IsStoredAs<T>(array.code)) return ConvertArray(array, reinterpret_cast<T*>(target.data()));
     if (!array.compressed)
         std::memcpy(target.data(), array.payload.data(), target.size());
     else if (!mZlib.DecompressBuffer(target, std::span(array.payload.data(), array.payload.size())))
@@ -346,9 +385,36 @@ bool FbxIORecordReader::Decode(const EncodedArray& array, std::span<char> target
 }
 
 template <typename T>
+bool FbxIORecordReader::ConvertArray(const EncodedArray& array, T* target) {
+    const auto convert = [&]<typename Stored>(Stored) {
+        const Buffer buffer = GetDecoded<Stored>(array);
+        if (!buffer) return false;
+        const Stored* stored = reinterpret_cast<const Stored*>(buffer.get());
+        std::transform(stored, stored + array.count, target, [](Stored element) {
+            if constexpr (std::is_same_v<T, FbxIOExactFloat>)
+                return T{static_cast<float>(element)};
+            else
+                return Convert<T>(element);
+        });
+        return true;
+    };
+    switch (array.code) {
+        case 'i':
+            return convert(std::int32_t());
+        case 'l':
+            return convert(std::int64_t());
+        case 'f':
+            return convert(float());
+        default:
+            return convert(double());
+    }
+}
+
+template <typename T>
 FbxIORecordReader::Buffer FbxIORecordReader::GetDecoded(const EncodedArray& array) {
     const std::size_t size = array.count * sizeof(T);
-    const bool costly = !mSource.binary || array.compressed;
+    // What is converted is remembered as it was stored.
+    const bool costly = !mSource.binary || (array.compressed && IsStoredAs<T>(array.code));
     Buffer buffer = costly ? FindDecoded(array.payload, kFbxIOTypeMark<T>, size) : nullptr;
     if (buffer) return buffer;
     buffer.reset(new char[size]);
@@ -460,7 +526,7 @@ bool FbxIORecordReader::ReadArrayInto(const EncodedArray& array, T* to, const Fb
         return true;
     }
     Scatter<T> scatter(to, places);
-    if (array.count == wanted && array.compressed && !mSource.swap) {
+    if (array.count == wanted && array.compressed && !mSource.swap && IsStoredAs<T>(array.code)) {
         const int length = static_cast<int>(array.payload.size());
         return mZlib.DecompressBuffer(scatter, array.payload.data(), length) == length && scatter.IsFull();
     }

@@ -63,8 +63,8 @@ public:
     const char* ReadText();
     // The bytes of a raw value; null, with size 0, for any other.
     const void* ReadRaw(int& size);
-    // The elements of an array with this code; a count of 0 for any other value, which is not passed over
-    // then.
+    // The elements of an array of numbers, which this code stands for; a count of 0 for any other value,
+    // which is not passed over then.
     template <typename T>
     const T* ReadArray(char code, int& count);
 
@@ -100,6 +100,8 @@ private:
         std::string_view payload;
         std::size_t count = 0;
         bool compressed = false;
+        // Binary: that of the stored elements.
+        char code = 0;
     };
 
     FbxIOFieldList& PushList();
@@ -107,7 +109,7 @@ private:
     bool TakeValue(FbxIOValue& value);
     // Keeps the buffer for the record that is being read, in place of an earlier one.
     char* KeepBuffer(Buffer buffer);
-    // Whether the record's next value is an array with this code.
+    // Whether the record's next value is an array that can be read as one with this code.
     bool PeekArray(char code, FbxIOValue& value) const;
     // False for an array whose bytes can't hold what it promises.
     template <typename T>
@@ -115,6 +117,9 @@ private:
     // The target's size is that of all elements.
     template <typename T>
     bool Decode(const EncodedArray& array, std::span<char> target);
+    // The same for elements of another type.
+    template <typename T>
+    bool ConvertArray(const EncodedArray& array, T* target);
     template <typename T>
     Buffer GetDecoded(const EncodedArray& array);
     template <typename T>

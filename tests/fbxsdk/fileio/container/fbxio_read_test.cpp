@@ -266,8 +266,8 @@ TEST(ContainerReader, PutsNumbersIntoTheirPlaces) {
             EXPECT_TRUE(io.FieldReadNumbers(whole, 2));
             EXPECT_EQ(whole[1], 5);
             if (!kind.binary) continue;
-            // Of another type.
-            ASSERT_TRUE(io.FieldReadBegin("Array", 0));
+            // Bytes may be anything.
+            ASSERT_TRUE(io.FieldReadBegin("Flags", 0));
             EXPECT_EQ(io.FieldReadGetNumberCount<int>(), 0);
             EXPECT_FALSE(io.FieldReadNumbers(whole, 1));
         }
@@ -878,6 +878,40 @@ TEST_F(ValueListTest, ValuesConvertByTheirCode) {
     int size = -1;
     EXPECT_EQ(io.FieldReadR(&size), nullptr);
     EXPECT_EQ(size, 0);
+}
+
+TEST(ArrayNumbers, ConvertToTheTypeAskedFor) {
+    // The longer arrays are compressed.
+    for (const int count : {3, 500}) {
+        const std::vector<int> ints(std::size_t(count), 7);
+        const std::vector<std::int64_t> longs(ints.begin(), ints.end());
+        const std::vector<float> floats(ints.begin(), ints.end());
+        const std::vector<double> doubles(ints.begin(), ints.end());
+        OpenedProject opened(WriteProject({"", 7400, true},
+                                          [&](FbxIO& io) {
+                                              io.FieldWriteBegin("Test");
+                                              io.FieldWriteArrayI(count, ints.data());
+                                              io.FieldWriteArrayLL(count, longs.data());
+                                              io.FieldWriteArrayF(count, floats.data());
+                                              io.FieldWriteArrayD(count, doubles.data());
+                                              io.FieldWriteEnd();
+                                          }),
+                             FbxIO::e32Bit);
+        FbxIO& io = opened.io;
+        ASSERT_TRUE(io.FieldReadBegin("Test"));
+        for (int i = 0; i < 4; ++i) {
+            std::vector<double> read(std::size_t(count), 0.0);
+            EXPECT_EQ(io.FieldReadGetNumberCount<double>(), count);
+            EXPECT_TRUE(io.FieldReadNumbers(read.data(), count)) << i;
+            EXPECT_EQ(read, doubles) << i;
+        }
+        io.FieldReadBegin("Test");
+        for (int i = 0; i < 4; ++i) {
+            int readCount = 0;
+            const std::int64_t* read = io.FieldReadArrayLL(readCount);
+            EXPECT_EQ(std::vector(read, read + readCount), longs) << i;
+        }
+    }
 }
 
 TEST_F(ValueListTest, CompressedArraysMustFitExactly) {

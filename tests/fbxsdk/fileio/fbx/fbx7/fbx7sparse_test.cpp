@@ -85,6 +85,16 @@ TEST_F(Fbx7SparseTest, CurvesNeedNothingButTheirKeys) {
     }
 }
 
+TEST_F(Fbx7SparseTest, KeysNeedNoArrays) {
+    ASSERT_TRUE(
+        ImportText(mScene, 7400,
+                   Animated("KeyTime: 0,46186158000,92372316000\nKeyValueFloat: 0,10,20\n"
+                            "KeyAttrFlags: 4,2\nKeyAttrDataFloat: 0,0,0,0,0,0,0,0\nKeyAttrRefCount: 1,2\n")));
+    const FbxNode* hips = mScene->FindNodeByName("Hips");
+    EXPECT_EQ(hips->LclTranslation.EvaluateValue(Seconds(0.5))[0], 5);
+    EXPECT_EQ(hips->LclTranslation.EvaluateValue(Seconds(1.5))[0], 10);
+}
+
 TEST_F(Fbx7SparseTest, CurveNodesKeepTheChannelsThatTheyHave) {
     ASSERT_TRUE(ImportText(mScene, 7400,
                            Animated(kKeys, "Properties70:  {\nP: \"d|Z\", \"Number\", \"\", \"A\",33\n}\n")));
