@@ -1,6 +1,8 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 
+#include <algorithm>
 #include <cstring>
+#include <iterator>
 #include <unordered_set>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
@@ -89,10 +91,17 @@ FbxAnimCurveNode* FbxAnimCurveNode::CreateTypedCurveNode(FbxProperty& property, 
 }
 
 bool FbxAnimCurveNode::LacksChannels() const {
-    const bool hasX = mChannels.Find("X").IsValid();
-    const bool hasY = mChannels.Find("Y").IsValid();
-    const bool hasZ = mChannels.Find("Z").IsValid();
-    return !mChannels.GetChild().IsValid() || ((hasX || hasY || hasZ) && !(hasX && hasY && hasZ));
+    FbxProperty channel = mChannels.GetChild();
+    if (!channel.IsValid()) return true;
+    constexpr const char* kAxes[] = {"X", "Y", "Z"};
+    if (std::none_of(std::begin(kAxes), std::end(kAxes),
+                     [this](const char* axis) { return mChannels.Find(axis).IsValid(); }))
+        return false;
+    for (const char* axis : kAxes) {
+        if (!channel.IsValid() || channel.GetName() != axis) return true;
+        channel = channel.GetSibling();
+    }
+    return false;
 }
 
 void FbxAnimCurveNode::TakeChannelsOf(const FbxProperty& property) {

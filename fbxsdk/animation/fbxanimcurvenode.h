@@ -20,7 +20,7 @@ public:
     // A node in the scene with channels for the property's type, holding its current value. The caller
     // connects it to the layer and the property. Null without a scene or for an invalid property.
     static FbxAnimCurveNode* CreateTypedCurveNode(FbxProperty& property, FbxScene* scene);
-    // Whether there are none, or not all of a vector's.
+    // Whether there are none, or not all of a vector's in their order.
     bool LacksChannels() const;
     // Makes the channels that the node needs to animate the property, with its values; what is there keeps
     // its value. Before any curve is connected.

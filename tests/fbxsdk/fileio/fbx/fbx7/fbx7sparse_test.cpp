@@ -102,6 +102,16 @@ TEST_F(Fbx7SparseTest, CurveNodesKeepTheChannelsThatTheyHave) {
     EXPECT_EQ(hips->EvaluateLocalTranslation(Seconds(1)), FbxVector4(10, 2, 33));
 }
 
+TEST_F(Fbx7SparseTest, CurveNodesKnowTheirChannelsByName) {
+    ASSERT_TRUE(ImportText(mScene, 7400,
+                           Animated(kKeys,
+                                    "Properties70:  {\nP: \"d|Z\", \"Number\", \"\", \"A\",33\n"
+                                    "P: \"d|Y\", \"Number\", \"\", \"A\",22\n"
+                                    "P: \"d|X\", \"Number\", \"\", \"A\",11\n}\n")));
+    FbxNode* hips = mScene->FindNodeByName("Hips");
+    EXPECT_EQ(hips->EvaluateLocalTranslation(Seconds(1)), FbxVector4(10, 22, 33));
+}
+
 TEST_F(Fbx7SparseTest, ATakeWithoutTimesLeavesItsStackAlone) {
     ASSERT_TRUE(ImportText(mScene, 7400, Animated(kKeys)));
     EXPECT_EQ(mScene->GetSrcObject<FbxAnimStack>()->LocalStop.Get(), Seconds(2));
