@@ -314,7 +314,7 @@ bool FbxIO::ProjectReadExtendedHeader(std::uint64_t& position, FbxIOFileHeaderIn
     bool sound = true;
     if (found) {
         int headerVersion = FieldReadI("FBXHeaderVersion");
-        impl.project.fileVersion = FieldReadI("FBXVersion");
+        impl.project.fileVersion = FieldReadI("FBXVersion", impl.project.fileVersion);
         int encryption = impl.project.binary ? FieldReadI("EncryptionType") : 0;
         impl.project.encrypted = encryption == 1;
         if (encryption != 0 && encryption != 1) {

@@ -535,9 +535,9 @@ TEST(FileHeader, WritesTheVersionsItKnows) {
         OpenedProject opened(project, type);
         EXPECT_EQ(opened.io.GetFileVersionNumber(), written);
 
-        // The header extension has the last word, also when it says nothing.
+        // The header extension has the last word, unless it says nothing.
         project.replace(project.find("FBXVersion"), 10, "FBXvorsion");
-        EXPECT_EQ(OpenedProject(project, type).io.GetFileVersionNumber(), 0);
+        EXPECT_EQ(OpenedProject(project, type).io.GetFileVersionNumber(), inHeader);
     }
     // An encrypted ASCII file is an ASCII file.
     OpenedProject opened(WriteProject({"", 7700, false, true}, [](FbxIO&) {}), FbxIO::e64Bit);
