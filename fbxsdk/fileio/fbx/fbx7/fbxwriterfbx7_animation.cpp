@@ -1,9 +1,13 @@
 // The animation of a document: the records of its stacks, layers, curve nodes, curves and sounds, and the
 // "Takes" section, which lists each stack with its time spans.
+#include <utility>
+#include <vector>
+
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxaudio.h"
 #include "fbxsdk/document/fbxaudiolayer.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
@@ -80,6 +84,19 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimLayer* layer) {
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimCurveNode* curveNode) {
+    // A curve without keys has no record: its value stands in that of its channel.
+    std::vector<std::pair<FbxProperty, double>> replaced;
+    const FbxScopeGuard restore([&replaced] {
+        for (auto& [channel, value] : replaced)
+            channel.Set(value);
+    });
+    for (int i = 0, count = curveNode->GetChannelsCount(); i < count; ++i) {
+        FbxProperty channel = curveNode->GetChannel(i);
+        const FbxAnimCurve* curve = channel.GetSrcObject<FbxAnimCurve>();
+        if (!curve || curve->KeyGetCount() > 0) continue;
+        replaced.emplace_back(channel, channel.Get<double>());
+        channel.Set(static_cast<double>(curve->Evaluate(FbxTime(0))));
+    }
     return WritePlainRecord(curveNode, "AnimationCurveNode");
 }
 

@@ -112,6 +112,13 @@ TEST_F(Fbx7SparseTest, CurveNodesKnowTheirChannelsByName) {
     EXPECT_EQ(hips->EvaluateLocalTranslation(Seconds(1)), FbxVector4(10, 22, 33));
 }
 
+TEST_F(Fbx7SparseTest, CurvesWithoutKeysKeepTheirValue) {
+    ASSERT_TRUE(ImportText(mScene, 7400, Animated("Default: 7\n")));
+    EXPECT_EQ(mScene->FindNodeByName("Hips")->EvaluateLocalTranslation(Seconds(1)), FbxVector4(7, 2, 3));
+    ASSERT_TRUE(Export(mScene, mFolder / "saved.fbx"));
+    EXPECT_EQ(Reloaded()->FindNodeByName("Hips")->EvaluateLocalTranslation(Seconds(1)), FbxVector4(7, 2, 3));
+}
+
 TEST_F(Fbx7SparseTest, ATakeWithoutTimesLeavesItsStackAlone) {
     ASSERT_TRUE(ImportText(mScene, 7400, Animated(kKeys)));
     EXPECT_EQ(mScene->GetSrcObject<FbxAnimStack>()->LocalStop.Get(), Seconds(2));
