@@ -226,6 +226,8 @@ public:
     // Enters and leaves the record's list of child records.
     bool FieldReadBlockBegin();
     void FieldReadBlockEnd();
+    // The same for a record that may have no such list: it gets an empty one.
+    bool FieldReadOptionalBlockBegin();
     bool FieldReadIsBlock() const;
     // Makes every record of the list unread again.
     void FieldReadResetPosition();

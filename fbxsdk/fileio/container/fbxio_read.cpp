@@ -56,6 +56,12 @@ bool FbxIO::FieldReadBlockBegin() {
     return sound ? false : mImpl->FailAsCorrupted();
 }
 
+bool FbxIO::FieldReadOptionalBlockBegin() {
+    if (FieldReadIsBlock()) return FieldReadBlockBegin();
+    mImpl->reader.EnterNothing();
+    return true;
+}
+
 void FbxIO::FieldReadBlockEnd() {
     mImpl->reader.LeaveBlock();
 }

@@ -222,6 +222,11 @@ bool FbxIORecordReader::EnterBlock(bool& sound) {
     return sound;
 }
 
+void FbxIORecordReader::EnterNothing() {
+    const std::uint64_t end = mSource.bytes.size();
+    PushList().Parse(mSource, end, end, false);
+}
+
 void FbxIORecordReader::LeaveBlock() {
     if (mDepth > 1) PopList();
 }
@@ -270,7 +275,9 @@ template double FbxIORecordReader::ReadNumber();
 
 char FbxIORecordReader::ReadCharacter() {
     FbxIOValue value;
-    if (!TakeValue(value) || (mSource.binary && value.code != 'C') || value.bytes.empty()) return '\0';
+    if (!TakeValue(value) || value.bytes.empty()) return '\0';
+    // Some programs write it as a text.
+    if (mSource.binary && value.code != 'C' && value.code != 'S') return '\0';
     // It may be an escaped one.
     return mSource.binary ? value.bytes.front() : *KeepText(Unescape(value.bytes, mTexts));
 }

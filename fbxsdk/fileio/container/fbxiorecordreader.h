@@ -54,6 +54,8 @@ public:
     // Enters and leaves the current record's child records. Entering gives false when there are none, and
     // sets `sound` to false when they can't be parsed.
     bool EnterBlock(bool& sound);
+    // The same for a list without records.
+    void EnterNothing();
     void LeaveBlock();
 
     // Each reads the current record's next value and goes on to the one after it; 0 or "" when there is none.

@@ -25,6 +25,15 @@ bool InBlock(FbxIO& container, Read read) {
     return true;
 }
 
+// The same for a current record that may have no block: that counts as an empty one.
+template <class Read>
+bool InOptionalBlock(FbxIO& container, Read read) {
+    if (!container.FieldReadOptionalBlockBegin()) return false;
+    read();
+    container.FieldReadBlockEnd();
+    return true;
+}
+
 // Calls `read` inside the block of the next record of that name; false without one.
 template <class Read>
 bool InBlock(FbxIO& container, const char* name, Read read) {

@@ -23,7 +23,8 @@ void FbxReaderFbx6_Impl::ReadObjectRecord(FbxDocument* document, const char* typ
     const bool isReference = FbxString(mContainer->FieldReadS()) == "ReferenceTo";
     FbxObject* reference =
         isReference ? FindReference(FbxString(mContainer->FieldReadS()), references) : nullptr;
-    InBlock(*mContainer, [&] {
+    // Not every program writes a block for an object that has nothing to say, such as an animation layer.
+    InOptionalBlock(*mContainer, [&] {
         ReadObject(document, typeName, subType, FbxObject::StripPrefix(fullName), GetId(fullName), reference,
                    references);
         if (mProgress) mStop = mProgress->IsCanceled();

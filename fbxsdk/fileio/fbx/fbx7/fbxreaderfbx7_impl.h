@@ -89,7 +89,7 @@ public:
     // The whole "Objects" section, type by type; false when it was cancelled or the file is invalid.
     bool ReadObjectSection(FbxDocument* document, FbxDynamicArray<FbxString>& typeNames,
                            const KTypeReadReferences& references);
-    // The current record, unless it has no content.
+    // The current record.
     virtual void ReadObjectRecord(FbxDocument* document, const char* typeName,
                                   const KTypeReadReferences& references);
     // The object that a record refers to by a reference's name; null when it isn't there.

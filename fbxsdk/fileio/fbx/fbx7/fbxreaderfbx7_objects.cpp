@@ -59,7 +59,8 @@ void FbxReaderFbx7_Impl::ReadObjectRecord(FbxDocument* document, const char* typ
         FbxObject* found = documentId == 0 && mScene ? nullptr : FindObject(documentId);
         if (found && found->Is<FbxDocument>()) document = static_cast<FbxDocument*>(found);
     }
-    InBlock(*mContainer, [&] {
+    // Not every program writes a block for an object that has nothing to say, such as an animation layer.
+    InOptionalBlock(*mContainer, [&] {
         ReadObject(document, typeName, subType, name, id, reference, references);
         if (mProgress) mStop = mProgress->IsCanceled();
     });

@@ -880,6 +880,13 @@ TEST_F(ValueListTest, ValuesConvertByTheirCode) {
     EXPECT_EQ(size, 0);
 }
 
+TEST(Characters, MayStandInTexts) {
+    const auto write = [](FbxIO& io) { io.FieldWriteS("Type", "K"), io.FieldWriteI("Number", 75); };
+    OpenedProject opened(WriteProject({"", 7400, true}, write), FbxIO::e32Bit);
+    EXPECT_EQ(opened.io.FieldReadCH("Type"), 'K');
+    EXPECT_EQ(opened.io.FieldReadCH("Number"), '\0');
+}
+
 TEST(ArrayNumbers, ConvertToTheTypeAskedFor) {
     // The longer arrays are compressed.
     for (const int count : {3, 500}) {

@@ -107,7 +107,7 @@ TEST_F(Fbx7ObjectsTest, ReadsTypeByTypeAndKeepsTheFirstOfAnId) {
     EXPECT_TRUE(Read(records, mScene, {"Document", "GenericNode"}));
     EXPECT_TRUE(Find(1)) << "not every program lists its types";
     EXPECT_STREQ(Find(2)->GetName(), "First");
-    EXPECT_EQ(Find(4), nullptr);
+    EXPECT_TRUE(Find(4)) << "nor writes blocks without content";
     EXPECT_EQ(Find(5)->GetDocument(), Find(3));
     EXPECT_EQ(Find(6)->GetDocument(), mScene);
     EXPECT_EQ(Find(7)->GetDocument(), Find(3));
