@@ -189,6 +189,9 @@ void FbxReaderFbxBase::TakeOlderLightAngles(FbxScene* scene) {
         for (const Fbx7LightAngle& row : kFbx7LightAngles) {
             FbxProperty& angle = light->*row.mAngle;
             FbxProperty older = light->RootProperty.Find(row.mOlderName);
+            // There they may stand among the node's own.
+            if (!older.IsValid() && IsBeforeVersion7() && light->GetNode())
+                older = light->GetNode()->RootProperty.Find(row.mOlderName);
             // Before version 7 the older names are the only ones; a record may have set the angle to 0.
             if (!older.IsValid() || (angle.Modified() && !IsBeforeVersion7())) continue;
             angle.CopyValue(older);

@@ -21,9 +21,12 @@
 #include "fbxsdk/fileio/fbx/fbx7shading.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/objects/fbxdatatype.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
 
 namespace fbxsdk {
@@ -43,6 +46,16 @@ void InvertOpacity(KFCurveNode& opacity) {
         curve->KeyMoveOf(false, FbxTime(0), opaque);
         curve->SetValue(opaque - value);
     }
+}
+
+// Where a file has the weight of a shape in its takes alone.
+FbxProperty FindShapeWeight(const FbxGeometry* geometry, const FbxString& shapeName) {
+    if (!geometry) return {};
+    for (const FbxShape* shape : geometry->GetShapes()) {
+        if (shapeName == shape->GetName() && shape->GetBlendShapeChannel())
+            return shape->GetBlendShapeChannel()->DeformPercent;
+    }
+    return {};
 }
 
 FbxAnimLayer& GetLayer(FbxAnimStack& stack, int index) {
@@ -200,9 +213,11 @@ FbxProperty FbxReaderFbxBase::FindChannelProperty(FbxObject& object, const FbxSt
         return property;
     }
     if (object.Is<FbxTexture>() && channel == "Alpha") return static_cast<FbxTexture&>(object).Alpha;
-    const FbxNodeAttribute* attribute =
-        object.Is<FbxNode>() ? static_cast<FbxNode&>(object).GetNodeAttribute() : nullptr;
-    return attribute ? attribute->RootProperty.Find(channel, false) : property;
+    FbxNode* node = object.Is<FbxNode>() ? &static_cast<FbxNode&>(object) : nullptr;
+    const FbxNodeAttribute* attribute = node ? node->GetNodeAttribute() : nullptr;
+    if (!attribute) return property;
+    const FbxProperty ofAttribute = attribute->RootProperty.Find(channel, false);
+    return ofAttribute.IsValid() ? ofAttribute : FindShapeWeight(node->GetGeometry(), channel);
 }
 
 void FbxReaderFbxBase::ReadPropertyAnimation(const FbxString& channel, FbxProperty& property,

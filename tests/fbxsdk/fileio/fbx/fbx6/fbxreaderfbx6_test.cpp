@@ -273,6 +273,33 @@ TEST_F(FbxReaderFbx6Test, MakesStacksAndLayersOfTakes) {
     EXPECT_TRUE(Find("Hips")->EvaluateLocalTranslation(Seconds(0.5)) == place);
 }
 
+TEST_F(FbxReaderFbx6Test, TakesTheWeightOfAShapeFromItsTakeAlone) {
+    std::string character = kCharacter;
+    const std::string weight = "Property: \"Smile\", \"Shape\", \"A+N\",40";
+    character.erase(character.find(weight), weight.size());
+    Read(std::string(kDefinitions) + character + kTakes);
+    const auto* shapes =
+        static_cast<const FbxBlendShape*>(Find("Body")->GetMesh()->GetDeformer(0, FbxDeformer::eBlendShape));
+    EXPECT_FLOAT_EQ(
+        shapes->GetBlendShapeChannel(0)->DeformPercent.FbxProperty::EvaluateValue<double>(Seconds(0.5)), 50);
+}
+
+TEST_F(FbxReaderFbx6Test, FindsTheAnglesOfALightAmongThoseOfItsNode) {
+    Read(R"(Objects:  {
+	Model: "Model::Lamp", "Light" {
+		Version: 232
+		Properties60:  {
+			Property: "Cone angle", "Cone angle", "A+",30
+		}
+	}
+}
+Connections:  {
+	Connect: "OO", "Model::Lamp", "Model::Scene"
+}
+)");
+    EXPECT_EQ(Find("Lamp")->GetLight()->OuterAngle.Get(), 30);
+}
+
 TEST_F(FbxReaderFbx6Test, BringsTexturesOfLayersToTheMaterials) {
     Read(R"(Definitions:  {
 	ObjectType: "Model" { Count: 1 }
