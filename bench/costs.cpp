@@ -104,30 +104,35 @@ std::string TempFile() {
     return "/tmp/costs" + std::to_string(getpid()) + ".fbx";
 }
 
-// The seconds of an import of what `fill` has put into a scene.
-Job Imported(std::function<void(FbxScene*, int)> fill) {
+enum EDirection { eExport, eImport };
+
+// The seconds of an export of what `fill` has put into a scene, or of the import that follows.
+Job Measured(EDirection direction, std::function<void(FbxScene*, int)> fill) {
     return [=](FbxManager* manager, int count) {
         FbxIOSettings* settings = FbxIOSettings::Create(manager, "IOSRoot");
         FbxScene* scene = FbxScene::Create(manager, "Scene");
         fill(scene, count);
         FbxExporter* exporter = FbxExporter::Create(manager, "");
-        bool isDone = exporter->Initialize(TempFile().c_str(), -1, settings) && exporter->Export(scene);
+        bool isDone = false;
+        const double exportSeconds = SecondsFor([&] {
+            isDone = exporter->Initialize(TempFile().c_str(), -1, settings) && exporter->Export(scene);
+        });
         exporter->Destroy();
         scene->Clear();
         FbxImporter* importer = FbxImporter::Create(manager, "");
-        const double seconds = SecondsFor([&] {
+        const double importSeconds = SecondsFor([&] {
             isDone =
                 isDone && importer->Initialize(TempFile().c_str(), -1, settings) && importer->Import(scene);
         });
         importer->Destroy();
         unlink(TempFile().c_str());
         if (!isDone) std::exit(2);
-        return seconds;
+        return direction == eExport ? exportSeconds : importSeconds;
     };
 }
 
 void MeasureClips() {
-    Measure("import animation stacks", 40000, Imported([](FbxScene* scene, int count) {
+    Measure("import animation stacks", 40000, Measured(eImport, [](FbxScene* scene, int count) {
                 for (int i = 0; i < count; ++i) {
                     FbxAnimStack* stack = FbxAnimStack::Create(scene, ("Clip" + std::to_string(i)).c_str());
                     stack->AddMember(FbxAnimLayer::Create(scene, "Base Layer"));
@@ -149,23 +154,32 @@ void MeasureClips() {
 }
 
 void MeasureEnumerations() {
-    Measure("copy an enumeration", 100000, [](FbxManager* manager, int count) {
-        FbxNode* node = FbxNode::Create(manager, "Node");
+    const auto makeTexts = [](int count) {
         std::vector<std::string> texts;
         for (int i = 0; i < count; ++i)
             texts.push_back("text" + std::to_string(i));
-        FbxProperty::Create(node, FbxEnumDT, "Names").GetHandle().SetEnumValues(texts);
+        return texts;
+    };
+    const auto addTexts = [=](FbxScene* scene, int count) {
+        FbxProperty property = FbxProperty::Create(FbxNode::Create(scene, "Node"), FbxEnumDT, "Names");
+        property.ModifyFlag(FbxPropertyFlags::eUserDefined, true);
+        property.GetHandle().SetEnumValues(makeTexts(count));
+    };
+    Measure("make an enumeration text by text", 100000, [=](FbxManager* manager, int count) {
+        const std::vector<std::string> texts = makeTexts(count);
+        FbxProperty property = FbxProperty::Create(FbxNode::Create(manager, "Node"), FbxEnumDT, "Names");
+        return SecondsFor([&] {
+            for (const std::string& text : texts)
+                property.AddEnumValue(text.c_str());
+        });
+    });
+    Measure("copy an enumeration", 100000, [=](FbxManager* manager, int count) {
+        FbxNode* node = FbxNode::Create(manager, "Node");
+        FbxProperty::Create(node, FbxEnumDT, "Names").GetHandle().SetEnumValues(makeTexts(count));
         return SecondsFor([&] { node->Clone(); });
     });
-    Measure("import an enumeration", 100000, Imported([](FbxScene* scene, int count) {
-                FbxProperty property =
-                    FbxProperty::Create(FbxNode::Create(scene, "Node"), FbxEnumDT, "Names");
-                property.ModifyFlag(FbxPropertyFlags::eUserDefined, true);
-                std::vector<std::string> texts;
-                for (int i = 0; i < count; ++i)
-                    texts.push_back("text" + std::to_string(i));
-                property.GetHandle().SetEnumValues(texts);
-            }));
+    Measure("export an enumeration", 100000, Measured(eExport, addTexts));
+    Measure("import an enumeration", 100000, Measured(eImport, addTexts));
 }
 
 void MeasureDestroying() {

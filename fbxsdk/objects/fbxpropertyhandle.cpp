@@ -42,12 +42,12 @@ bool SetLimit(const FbxPropertyHandle& handle, FbxPropertyInfo::EValueIndex inde
 }
 
 // The list that can take the text, made on first use; null for another type and for a repeated text.
-FbxStringList* EnumListFor(const FbxPropertyHandle& handle, const char* text) {
+FbxEnumList* EnumListFor(const FbxPropertyHandle& handle, const char* text) {
     FbxPropertyInfo* info = InfoOf(handle);
     const EFbxType type = info ? info->GetType() : eFbxUndefined;
     if (type != eFbxEnum && type != eFbxEnumM) return nullptr;
-    if (!info->mEnumList) info->mEnumList = std::make_unique<FbxStringList>();
-    if (type == eFbxEnum && info->mEnumList->FindIndex(text) >= 0) return nullptr;
+    if (!info->mEnumList) info->mEnumList = std::make_unique<FbxEnumList>();
+    if (type == eFbxEnum && info->mEnumList->Holds(text)) return nullptr;
     return info->mEnumList.get();
 }
 
@@ -262,7 +262,7 @@ const char* FbxPropertyHandle::GetEnumValue(int index) const {
 }
 
 int FbxPropertyHandle::AddEnumValue(const char* text) const {
-    FbxStringList* list = EnumListFor(*this, text);
+    FbxEnumList* list = EnumListFor(*this, text);
     return list ? list->Add(text) : -1;
 }
 
@@ -270,7 +270,7 @@ bool FbxPropertyHandle::SetEnumValues(std::span<const std::string> texts) const 
     FbxPropertyInfo* info = InfoOf(*this);
     const EFbxType type = info ? info->GetType() : eFbxUndefined;
     if (type != eFbxEnum && type != eFbxEnumM) return false;
-    info->mEnumList = std::make_unique<FbxStringList>();
+    info->mEnumList = std::make_unique<FbxEnumList>();
     std::unordered_set<std::string_view> known;
     known.reserve(texts.size());
     for (const std::string& text : texts) {
@@ -280,19 +280,19 @@ bool FbxPropertyHandle::SetEnumValues(std::span<const std::string> texts) const 
 }
 
 void FbxPropertyHandle::CopyEnumValues(const FbxPropertyHandle& source) const {
-    auto texts = std::make_unique<FbxStringList>();
+    auto texts = std::make_unique<FbxEnumList>();
     for (int i = 0, count = source.GetEnumCount(); i < count; ++i)
         texts->Add(source.GetEnumValue(i));
     if (FbxPropertyInfo* info = InfoOf(*this)) info->mEnumList = std::move(texts);
 }
 
 bool FbxPropertyHandle::InsertEnumValue(int index, const char* text) const {
-    FbxStringList* list = EnumListFor(*this, text);
+    FbxEnumList* list = EnumListFor(*this, text);
     return list && list->InsertAt(index, text) >= 0;
 }
 
 bool FbxPropertyHandle::SetEnumValue(int index, const char* text) const {
-    FbxStringList* list = EnumListFor(*this, text);
+    FbxEnumList* list = EnumListFor(*this, text);
     return list && list->SetStringAt(index, text);
 }
 

@@ -14,9 +14,9 @@
 
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxshiftvector.h"
-#include "fbxsdk/base/fbxstringlist.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/objects/fbxconnectionpoint.h"
+#include "fbxsdk/objects/fbxenumlist.h"
 #include "fbxsdk/objects/fbxpropertyflags.h"
 #include "fbxsdk/objects/fbxpropertyvalue.h"
 #include "fbxsdk/objects/fbxstringsymbol.h"
@@ -52,7 +52,7 @@ public:
     FbxStringSymbol mLabel;
     FbxPropertyPage* mTypePage;
     void* mUserData = nullptr;
-    std::unique_ptr<FbxStringList> mEnumList;
+    std::unique_ptr<FbxEnumList> mEnumList;
     std::unique_ptr<FbxPropertyValue> mLimits[eValueCount];  // of the property's own type
     EFbxType mType;
     int mUserTag = 0;

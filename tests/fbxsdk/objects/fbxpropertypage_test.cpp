@@ -116,6 +116,13 @@ TEST_F(FbxPropertyPageTest, DescriptionsAreShared) {
     const FbxPropertyHandle list = mFirst.Add("List", FbxStringListDT);
     list.AddEnumValue("A");
     EXPECT_EQ(list.AddEnumValue("A"), 1);
+    // A text that went may come back.
+    EXPECT_TRUE(first.SetEnumValue(0, "C"));
+    EXPECT_FALSE(first.SetEnumValue(0, "B"));
+    EXPECT_TRUE(first.InsertEnumValue(0, "A"));
+    EXPECT_TRUE(first.RemoveEnumValue(2));
+    EXPECT_EQ(first.AddEnumValue("C"), -1);
+    EXPECT_EQ(first.AddEnumValue("B"), 2);
 
     const int maximum = 5;
     EXPECT_TRUE(In(mFirst, mSize).SetMax(&maximum, eFbxInt));

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string>
 #include <type_traits>
 #include <vector>
 
@@ -51,12 +52,12 @@ void WriteLimits(FbxIO& container, FbxProperty& property, EFbxType type) {
 }
 
 void WriteEnumTexts(FbxIO& container, const FbxProperty& property) {
-    FbxString texts;
+    std::string texts;
     for (int i = 0; i < property.GetEnumCount(); ++i) {
         if (i > 0) texts += "~";
         texts += property.GetEnumValue(i);
     }
-    container.FieldWriteS(texts);
+    container.FieldWriteS(texts.c_str());
 }
 
 }  // namespace
