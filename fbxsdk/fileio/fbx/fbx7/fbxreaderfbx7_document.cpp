@@ -42,7 +42,8 @@ bool FbxReaderFbx7_Impl::ReadGlobalSettings(FbxGlobalSettings* settings, bool op
 bool FbxReaderFbx7_Impl::ReadDescriptionSection(FbxDocument* document) {
     bool isRead = true;
     InBlock(*mContainer, "Documents", [&] {
-        if (mContainer->FieldReadI("Count") < 1) {
+        // Not every program counts them.
+        if (mContainer->FieldReadI("Count", 1) < 1) {
             mStatus.SetCode(FbxStatus::eInvalidFile, "File is corrupted %s", mContainer->GetFilename());
             isRead = false;
         }

@@ -51,6 +51,11 @@ TEST_F(FbxReaderFbx7ReadTest, DocumentsNestAndTheirPrefixesGo) {
     EXPECT_TRUE(mScene->FindNodeByName("Child::Leg"));
 }
 
+TEST_F(FbxReaderFbx7ReadTest, DocumentsNeedNoCount) {
+    EXPECT_TRUE(ImportText(mScene, 7700, "Documents: {\n\tDocument: 1, \"Main\", \"Scene\" {\n\t}\n}\n"));
+    EXPECT_STREQ(mScene->GetName(), "Main");
+}
+
 TEST_F(FbxReaderFbx7ReadTest, DocumentsThatCannotBeFailTheRead) {
     const Result empty = ImportText(mScene, 7700, "Documents: {\n\tCount: 0\n}\n");
     EXPECT_FALSE(empty);
