@@ -7,6 +7,7 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/fileio/fbxdependencieshelper.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/nodes/fbxnode.h"
@@ -200,6 +201,15 @@ bool FbxCloneManager::ReAssignLayerElements(CloneSet::RecordType& entry, const C
 
 namespace {
 
+bool HasLooks(const FbxObject& object) {
+    return object.Is<FbxNodeAttribute>() || object.Is<FbxSurfaceMaterial>() || object.Is<FbxTexture>();
+}
+
+// Whether the user shows the object. Others that share it go on without the clone, or they would have both.
+bool IsShownBy(const FbxObject& user, const FbxObject& object) {
+    return (HasLooks(object) || object.Is<FbxVideo>()) && (user.Is<FbxNode>() || HasLooks(user));
+}
+
 // The property in the same place, which copies lack when it is a reference.
 FbxProperty FindTwin(FbxObject& clone, const FbxProperty& original) {
     if (original.IsRoot()) return clone.RootProperty;
@@ -282,10 +292,11 @@ void FbxCloneManager::CloneExternalDestinations(const FbxProperty& original, Fbx
     // The clone finds its own place in the scene.
     const FbxScene* scene = original.GetDstObject<FbxScene>();
     const FbxObject* rootNode = scene ? scene->GetRootNode() : nullptr;
+    const FbxObject& object = *original.GetFbxObject();
     for (int i = 0, count = original.GetDstObjectCount(); i < count; ++i) {
         FbxObject* destination = original.GetDstObject(i);
         if (!destination || destination == rootNode || destination->Is<FbxScene>() ||
-            Find(set, destination) || NeedToBeExcluded(destination) ||
+            Find(set, destination) || NeedToBeExcluded(destination) || IsShownBy(*destination, object) ||
             destination->RootProperty.IsConnectedSrc(clone))
             continue;
         clone.ConnectDstObject(destination);
@@ -293,7 +304,8 @@ void FbxCloneManager::CloneExternalDestinations(const FbxProperty& original, Fbx
     for (int i = 0, count = original.GetDstPropertyCount(); i < count; ++i) {
         FbxProperty destination = original.GetDstProperty(i);
         const FbxObject* owner = destination.GetFbxObject();
-        if (!owner || Find(set, owner) || NeedToBeExcluded(owner) || destination.IsConnectedSrc(clone))
+        if (!owner || Find(set, owner) || NeedToBeExcluded(owner) || IsShownBy(*owner, object) ||
+            destination.IsConnectedSrc(clone))
             continue;
         clone.ConnectDstProperty(destination);
     }

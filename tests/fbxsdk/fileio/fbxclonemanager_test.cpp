@@ -95,6 +95,26 @@ TEST_F(FbxCloneManagerTest, ABodyIsClonedWithItsJointsAndItsAnimation) {
     EXPECT_EQ(FbxCloneManager::Clone(nullptr), nullptr);
 }
 
+TEST_F(FbxCloneManagerTest, WhoeverSharesItsLooksKeepsThem) {
+    FbxNode *left = NewNode("left", mScene->GetRootNode()), *right = NewNode("right", mScene->GetRootNode());
+    FbxMesh* mesh = FbxMesh::Create(mScene, "shoe");
+    FbxSurfacePhong *leather = FbxSurfacePhong::Create(mScene, "leather"),
+                    *sole = FbxSurfacePhong::Create(mScene, "sole");
+    for (FbxNode* node : {left, right}) {
+        node->SetNodeAttribute(mesh);
+        node->AddMaterial(leather);
+    }
+    FbxTexture* dirt = FbxFileTexture::Create(mScene, "dirt");
+    leather->Diffuse.ConnectSrcObject(dirt);
+    sole->Diffuse.ConnectSrcObject(dirt);
+    auto* clone = static_cast<FbxNode*>(FbxCloneManager::Clone(left, mScene));
+    EXPECT_NE(clone->GetMesh(), mesh);
+    EXPECT_EQ(clone->GetMaterialCount(), 1);
+    EXPECT_EQ(right->GetNodeAttributeCount(), 1);
+    EXPECT_EQ(right->GetMaterialCount(), 1);
+    EXPECT_EQ(sole->Diffuse.GetSrcObjectCount(), 1);
+}
+
 TEST_F(FbxCloneManagerTest, PoliciesSayWhatACloneIsConnectedTo) {
     using Manager = FbxCloneManager;
     FbxObject *owner = FbxObject::Create(mScene, "owner"), *inside = FbxObject::Create(mScene, "inside"),
