@@ -98,7 +98,13 @@ FbxObject* FbxObject::CreateOfClass(const FbxClassId& classId, FbxObject* contai
 }
 
 FbxObject* FbxObject::FinishAllocation(FbxObject* object, const FbxObject* from) {
-    object->Construct(from);
+    try {
+        object->Construct(from);
+    } catch (...) {
+        // With the first object of a class go defaults that aren't complete.
+        object->Destroy();
+        throw;
+    }
     object->SetObjectFlags(eConstructed, true);
     return object;
 }

@@ -271,8 +271,11 @@ bool FbxPropertyPage::MayHoldChildren(int id) const {
     if (mEntries.size() <= kIndexedSize) return true;
     std::unordered_set<int>& parents = GetExtras().mParents;
     if (parents.empty()) {
+        // Kept only when complete: memory can run out on the way.
+        std::unordered_set<int> all;
         for (const FbxPropertyEntry& entry : mEntries)
-            parents.insert(entry.mParentId);
+            all.insert(entry.mParentId);
+        parents = std::move(all);
     }
     return parents.contains(id);
 }
@@ -341,13 +344,15 @@ int FbxPropertyPage::FindByName(int parentId, const char* name, FbxStringSymbol 
 int FbxPropertyPage::FindIndexed(int parentId, FbxStringSymbol name) const {
     Extras& extras = GetExtras();
     if (extras.mNames.empty()) {
+        // Kept only when complete: memory can run out on the way.
+        decltype(extras.mNames) names;
         extras.mNamesRepeat = false;
         for (const FbxPropertyEntry& entry : mEntries) {
             if (entry.mInfo &&
-                !extras.mNames.try_emplace({entry.mParentId, entry.mInfo->mName.GetRecord()}, entry.mId)
-                     .second)
+                !names.try_emplace({entry.mParentId, entry.mInfo->mName.GetRecord()}, entry.mId).second)
                 extras.mNamesRepeat = true;
         }
+        extras.mNames = std::move(names);
     }
     const auto found = extras.mNames.find({parentId, name.GetRecord()});
     return found == extras.mNames.end() ? -1 : found->second;
@@ -444,11 +449,11 @@ bool FbxPropertyPage::PushPropertiesToParentInstance() {
         FbxPropertyEntry& target = parent.GetOrCreateLocal(entry.mId, entry.mParentId);
         if (entry.mInfo) {
             if (target.mInfo) target.mInfo->DecRef();
-            target.mInfo = entry.mInfo;
+            target.mInfo = std::exchange(entry.mInfo, nullptr);
         }
         if (entry.mValue) {
             if (target.mValue) target.mValue->DecRef();
-            target.mValue = entry.mValue;
+            target.mValue = std::exchange(entry.mValue, nullptr);
         }
         target.mFlags.SetFlags(entry.mFlags.GetMask(), entry.mFlags.GetFlags());
     }
