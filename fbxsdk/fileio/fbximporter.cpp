@@ -169,6 +169,9 @@ bool FbxImporter::ImportProcess(FbxDocument* document) {
         if (mReader->GetReadOptions(true)) {
             // A caller who has asked for the takes may hold them, and has chosen among them.
             mOptionsGathered ? HandOverTakeChoices() : GatherOptionsInformation();
+        } else if (mStatus.GetCode() == FbxStatus::eInsufficientMemory) {
+            // The reader stopped anywhere in the file and wouldn't find the rest.
+            return false;
         } else {
             mStatus.SetCode(FbxStatus::eUnknownError);
         }
