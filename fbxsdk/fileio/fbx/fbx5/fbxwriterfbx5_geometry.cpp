@@ -14,6 +14,7 @@
 #include "fbxsdk/geometry/fbxnurbs.h"
 #include "fbxsdk/geometry/fbxpatch.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxloadedcontent.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxshape.h"
@@ -63,8 +64,10 @@ void FbxWriterFbx5_Impl::WriteGeometry(FbxGeometry& geometry, const FbxNode& nod
     }
     for (const FbxBlendShape* blendShape : geometry.GetSrcObjects<FbxBlendShape>()) {
         for (const FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
-            if (const FbxShape* shape = channel->GetTargetShape(0))
-                WriteShape(*shape, shape->GetName(), geometry);
+            FbxShape* shape = channel->GetTargetShape(0);
+            if (!shape) continue;
+            const auto content = FbxBorrowContent(*shape);
+            WriteShape(*shape, shape->GetName(), geometry);
         }
     }
     WriteGeometryLayer(geometry, layers);

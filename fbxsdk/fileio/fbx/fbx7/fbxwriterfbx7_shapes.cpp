@@ -11,6 +11,7 @@
 #include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/objects/fbxcloneset.h"
+#include "fbxsdk/objects/fbxloadedcontent.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxshape.h"
@@ -84,8 +85,9 @@ void WriteTriples(FbxIO& container, const char* name, const std::vector<FbxDoubl
 }  // namespace
 
 bool FbxWriterFbx7_Impl::WriteShape(const FbxShape& shape) {
-    const FbxGeometry* base = shape.GetBaseGeometry();
+    FbxGeometry* base = shape.GetBaseGeometry();
     if (!base) return false;
+    const auto baseContent = FbxBorrowContent(*base);
     const int version = GetRulesVersion();
     if (version < 201900 || shape.IsLegacyStyle()) return WriteLegacyShape(*base, shape, version);
     return WriteExtendedShape(*base, shape);
@@ -94,9 +96,11 @@ bool FbxWriterFbx7_Impl::WriteShape(const FbxShape& shape) {
 bool FbxWriterFbx7_Impl::WriteNestedShapes(const FbxGeometry& geometry) {
     for (const FbxBlendShape* blendShape : geometry.GetSrcObjects<FbxBlendShape>()) {
         for (const FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
-            const FbxShape* shape = channel->GetTargetShape(0);
+            FbxShape* shape = channel->GetTargetShape(0);
             const FbxGeometry* base = shape ? shape->GetBaseGeometry() : nullptr;
-            if (base) WriteLegacyShape(*base, *shape, 201100);
+            if (!base) continue;
+            const auto content = FbxBorrowContent(*shape);
+            WriteLegacyShape(*base, *shape, 201100);
         }
     }
     return true;

@@ -226,13 +226,22 @@ TEST_F(Fbx5RoadTest, MeshesOutOfMemoryAreWritten) {
     FbxMesh* mesh = FbxMesh::Create(mScene, "");
     NewNode("Body", mScene->GetRootNode())->SetNodeAttribute(mesh);
     mesh->InitControlPoints(3);
+    FbxBlendShape* blendShape = FbxBlendShape::Create(mScene, "");
+    mesh->AddDeformer(blendShape);
+    blendShape->AddBlendShapeChannel(FbxBlendShapeChannel::Create(mScene, "Bump"));
+    FbxShape* shape = FbxShape::Create(mScene, "Bump");
+    shape->InitControlPoints(3);
+    shape->GetControlPoints()[1][2] = 2.0;
+    ASSERT_TRUE(mesh->AddShape(0, 0, shape));
     mScene->SetPeripheral(&peripheral);
-    ASSERT_TRUE(mesh->ContentUnload());
+    ASSERT_TRUE(mesh->ContentUnload() && shape->ContentUnload());
     SavedOld(mScene, FbxWriterFbx5::eBINARY);
     EXPECT_FALSE(mesh->ContentIsLoaded());
     const FbxMesh* copy = Reloaded()->GetRootNode()->GetChild(0)->GetMesh();
     ASSERT_TRUE(copy);
     EXPECT_EQ(copy->GetControlPointsCount(), 3);
+    ASSERT_TRUE(copy->GetShape(0, 0, 0));
+    EXPECT_EQ(copy->GetShape(0, 0, 0)->GetControlPointAt(1)[2], 2.0);
     mScene->SetPeripheral(nullptr);
 }
 

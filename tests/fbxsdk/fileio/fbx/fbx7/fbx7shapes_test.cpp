@@ -4,6 +4,7 @@
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnurbscurve.h"
+#include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxshape.h"
@@ -214,6 +215,24 @@ TEST_F(Fbx7ShapesTest, Version2011KeepsTheShapesOfCurves) {
     ASSERT_TRUE(read);
     ASSERT_EQ(read->GetShapeCount(), 1);
     EXPECT_EQ(read->GetShape(0, 0, 0)->GetControlPointAt(4)[2], 1.0);
+}
+
+// They are saved as what differs from their base.
+TEST_F(Fbx7ShapesTest, ShapesAndBasesOutOfMemoryAreWritten) {
+    TempFilePeripheral peripheral;
+    mScene->SetPeripheral(&peripheral);
+    FbxMesh* mesh = NewSheet("Sheet");
+    FbxShape* shape = AddTarget(*NewChannel(*mesh, "Bump"), "Bump", 2.0);
+    ASSERT_TRUE(shape->ContentUnload());
+    ASSERT_TRUE(mesh->ContentUnload());
+    for (const char* version : {"", "FBX201100"}) {
+        Saved(mScene, kBinaryFbx, version);
+        EXPECT_FALSE(shape->ContentIsLoaded() || mesh->ContentIsLoaded());
+        FbxMesh* read = Reloaded()->GetSrcObject<FbxMesh>();
+        ASSERT_TRUE(read && read->GetShape(0, 0, 0)) << version;
+        EXPECT_EQ(read->GetShape(0, 0, 0)->GetControlPointAt(4)[2], 2.0) << version;
+    }
+    mScene->SetPeripheral(nullptr);
 }
 
 TEST_F(Fbx7ShapesTest, ARiggersAttributeIsNoWeight) {
