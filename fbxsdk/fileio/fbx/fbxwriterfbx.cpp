@@ -11,7 +11,8 @@ FbxWriterFbx::FbxWriterFbx(FbxManager& manager, FbxExporter& exporter, int plugi
 }
 
 FbxWriterFbx::~FbxWriterFbx() {
-    if (mOwnContainer) FbxWriterFbx::FileClose();
+    // The container closes the file at its own end, whatever that runs into.
+    if (mOwnContainer && !mIsComplete) mOwnContainer->ProjectDiscard();
 }
 
 FbxIO& FbxWriterFbx::MakeContainer(FbxIO::BinaryType type) {

@@ -1,6 +1,7 @@
 #include "fbxsdk/fileio/fbxexporter.h"
 
 #include <filesystem>
+#include <stdexcept>
 #include <thread>
 
 #include "fbxsdk/base/fbxtimecode.h"
@@ -166,6 +167,16 @@ TEST_F(FbxExporterTest, WritesIntoACallersStream) {
     stream.mRefuses = true;
     ASSERT_TRUE(mExporter->Initialize(&stream));
     EXPECT_FALSE(mExporter->Export(mScene));
+}
+
+TEST_F(FbxExporterTest, EndsAfterACallersStreamThrew) {
+    class LostStream : public MemoryStream {
+        bool Flush() override { throw std::runtime_error("Connection lost"); }
+    } stream;
+    ASSERT_TRUE(mExporter->Initialize(&stream, nullptr, -1, mSettings));
+    EXPECT_THROW(mExporter->Export(mScene), std::runtime_error);
+    // What is left of the file is closed here, which throws again.
+    mExporter->Destroy();
 }
 
 TEST_F(FbxExporterTest, WritesOnAThreadOfItsOwn) {
