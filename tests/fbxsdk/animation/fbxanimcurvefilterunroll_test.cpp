@@ -191,6 +191,22 @@ TEST_F(FbxAnimCurveFilterUnrollTest, AFlippedKeyBecomesLevelOnBothSides) {
     EXPECT_NEAR(middle->KeyGetRightDerivative(1), 40, 1e-4);
 }
 
+// What a clamped tangent hides beside its neighbours shows as soon as it is a plain one.
+TEST_F(FbxAnimCurveFilterUnrollTest, AFlippedKeyForgetsItsSlopes) {
+    FbxAnimCurveNode* node =
+        NewRotation({{0, 0, 0}, {90, 80, 90}, {260, 110, 260}, {10, 40, 10}}, Def::eInterpolationCubic);
+    FbxAnimCurve* middle = node->GetCurve(1);
+    middle->KeySetTangentMode(2, static_cast<Def::ETangentMode>(Def::eTangentUser | Def::eTangentBreak));
+    middle->KeySetLeftDerivative(2, 30);
+    middle->KeySetRightDerivative(2, 40);
+    FbxAnimCurveFilterUnroll filter;
+    filter.SetForceAutoTangents(true);
+    ASSERT_TRUE(filter.Apply(*node));
+    middle->KeySetTangentMode(2, Def::eTangentAuto);
+    EXPECT_NEAR(middle->KeyGetLeftDerivative(2), 0, 1e-4);
+    EXPECT_NEAR(middle->KeyGetRightDerivative(2), 0, 1e-4);
+}
+
 // Begun behind the first key, the first one in the range stays, whatever is before it.
 TEST_F(FbxAnimCurveFilterUnrollTest, ARangeBeginsWithItsOwnKey) {
     FbxAnimCurveNode* node = NewRotation({{0, 0, 0}, {200, 0, 0}, {-170, 0, 0}, {-160, 0, 0}});

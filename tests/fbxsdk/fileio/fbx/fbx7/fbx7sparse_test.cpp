@@ -173,7 +173,7 @@ TEST_F(Fbx7SparseTest, HalfFloatsComeBackFromTextAsTheyWere) {
     FbxNode* node = FbxNode::Create(mScene, "node");
     FbxProperty property = FbxProperty::Create(node, FbxHalfFloatDT, "half");
     property.ModifyFlag(FbxPropertyFlags::eUserDefined, true);
-    for (const float value : {0.1f, -0.3331f, 1.0009766f, 6.1e-5f, 65504.0f}) {
+    for (const float value : {0.1f, 0.7f, -0.3331f, 1.0009766f, 6.1e-5f, 65504.0f}) {
         const FbxHalfFloat half(value);
         mScene->FindNodeByName("node")->RootProperty.Find("half").Set(half);
         for (int save = 0; save < 3; ++save) {
