@@ -62,6 +62,7 @@ FbxObject& FbxAnimCurveNode::Copy(const FbxObject& other) {
         FbxProperty::CreateFrom(mChannels, channel).CopyValue(channel);
     }
     mChannelCount = source.mChannelCount;
+    mLayerType = source.mLayerType;
     SetQuaternionInterpolation(source.mQuaternionInterpolation);
     return *this;
 }

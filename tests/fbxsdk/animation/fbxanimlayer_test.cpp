@@ -249,6 +249,22 @@ TEST_F(FbxAnimCurveNodeTest, QuaternionInterpolationSeesEditedKeys) {
     EXPECT_NEAR(values[2], 0.0, 1e-4);
 }
 
+// A duplicated rig moves between its keys as the original does.
+TEST_F(FbxAnimCurveNodeTest, ClonesInterpolateByQuaternions) {
+    FbxAnimCurveNode* rotation = mLayer->CreateCurveNode(mNode->LclRotation);
+    for (int i = 0; i < 3; ++i)
+        Curve(i, 0, 90, rotation)->KeySetTime(1, Seconds(1));
+    rotation->SetQuaternionInterpolation(eQuatInterpAuto);
+    auto* clone = static_cast<FbxAnimCurveNode*>(rotation->Clone(FbxObject::eDeepClone, mScene));
+    for (int i = 0; i < 3; ++i)
+        clone->ConnectToChannel(rotation->GetCurve(i), i);
+    double values[3], cloned[3];
+    rotation->Evaluate(values, Seconds(0.5));
+    clone->Evaluate(cloned, Seconds(0.5));
+    for (int i = 0; i < 3; ++i)
+        EXPECT_NEAR(cloned[i], values[i], 1e-4);
+}
+
 // Half way between two rotations lies the middle one, in whatever order the node takes its angles.
 TEST_F(FbxAnimCurveNodeTest, QuaternionInterpolationTurnsInTheNodesOrder) {
     const double angles[2][3] = {{10, 20, 30}, {80, -40, 120}};
