@@ -242,6 +242,7 @@ class FbxLayerElementMaterial : public FbxLayerElementTemplate<FbxSurfaceMateria
         bool IsView() const;
         // The materials are those of another node: good only until a node has some of its own.
         void SetIsCopy();
+        bool IsCopy() const;
     };
 
     void SetOwner(FbxLayerContainer* owner, int instance = 0) override;

@@ -84,6 +84,7 @@ public:
     }
 
     void SetIsCopy() { mIsCopy = true; }
+    bool IsCopy() const { return mIsCopy; }
     bool HoldsOwnMaterials() const {
         const std::unordered_set<FbxSurfaceMaterial*> fromNode(mFromNode.begin(), mFromNode.end());
         const std::span entries(Entries(), std::size_t(GetCount()));
@@ -153,6 +154,10 @@ void FbxLayerElementMaterial::LayerElementArrayProxy::SetIsCopy() {
     static_cast<LayerElementArrayProxyImp*>(GetImplementation())->SetIsCopy();
 }
 
+bool FbxLayerElementMaterial::LayerElementArrayProxy::IsCopy() const {
+    return static_cast<LayerElementArrayProxyImp*>(GetImplementation())->IsCopy();
+}
+
 void FbxLayerElementMaterial::AllocateArrays() {
     FbxLayerElementTemplate::AllocateArrays();
     mDirectArray.reset(FbxNew<LayerElementArrayProxy>(GetDataType()->GetType()));
@@ -178,7 +183,7 @@ bool FbxLayerElementMaterial::HasNodeIndices() const {
 }
 
 FbxLayerElementMaterial* FbxLayerElementMaterial::Clone(FbxLayerContainer* owner) const {
-    const bool isView = !HoldsPointers();
+    const bool isView = !HoldsPointers() || GetProxy()->IsCopy();
     FbxLayerElementMaterial* clone = Create(isView ? nullptr : owner, GetName());
     *clone = *this;
     if (isView) {

@@ -213,9 +213,15 @@ TEST_F(MaterialElementTest, ACopyLeavesTheMaterialsOfItsNode) {
     EXPECT_EQ(other->GetSrcObjectCount<FbxSurfaceMaterial>(), 0);
     EXPECT_EQ(materials->GetDirectArray().GetCount(), 3);
     EXPECT_TRUE(materials->HoldsPointers());
+    FbxMesh* copyOfCopy = FbxMesh::Create(mManager, "copy of the copy");
+    copyOfCopy->CopyLayers(copy);
     FbxSurfaceMaterial* its = FbxSurfacePhong::Create(mManager, "its");
     other->ConnectSrcObject(its);
     EXPECT_FALSE(materials->HoldsPointers());
+    FbxNode* third = FbxNode::Create(mManager, "third");
+    third->ConnectSrcObject(its);
+    third->SetNodeAttribute(copyOfCopy);
+    EXPECT_FALSE(copyOfCopy->GetElementMaterial()->HoldsPointers());
     materials->GetDirectArray().SetAt(0, its);
     EXPECT_EQ(other->GetSrcObjects<FbxSurfaceMaterial>(), List{its});
 }
