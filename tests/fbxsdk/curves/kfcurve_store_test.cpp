@@ -69,6 +69,8 @@ protected:
         curve.KeySetData(5, eKFCurveTCBBias, 0.125f);
         curve.KeySetRightTangeantWeight(3, 0.25f);
         curve.KeySetLeftTangeantWeight(5, 0.75f);
+        // Some files hold its bits as a number, which is next to 0.
+        curve.KeySetLeftTangeantWeight(4, 0.01f);
         curve.SetValue(12);
         curve.SetPreExtrapolation(KFCurve::eExtrapolationMirror);
         curve.SetPreExtrapolationCount(3);
