@@ -90,8 +90,7 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimCurveNode* curveNode) {
         for (auto& [channel, value] : replaced)
             channel.Set(value);
     });
-    for (int i = 0, count = curveNode->GetChannelsCount(); i < count; ++i) {
-        FbxProperty channel = curveNode->GetChannel(i);
+    for (FbxProperty channel = curveNode->GetChannel(0); channel.IsValid(); channel = channel.GetSibling()) {
         const FbxAnimCurve* curve = channel.GetSrcObject<FbxAnimCurve>();
         if (!curve || curve->KeyGetCount() > 0) continue;
         replaced.emplace_back(channel, channel.Get<double>());
