@@ -6,6 +6,8 @@
 #include <cstdlib>
 
 #include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/objects/fbxblob.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
 #include "tests/interface/scenetest.h"
 #include "tests/support/recorddump.h"
 #include "tests/support/tempfolder.h"
@@ -78,6 +80,18 @@ TEST_F(MemoryTest, AFailedImportLeavesTheNextOneWhole) {
         if (SavedRecords() != mRecords) return eWrong;
         return imported ? eSucceeded : eFailed;
     });
+}
+
+TEST_F(MemoryTest, AnImportWithoutRoomForABlobFails) {
+    fbxsdk::FbxProperty property = fbxsdk::FbxProperty::Create(Node("Hips"), fbxsdk::FbxBlobDT, "Data");
+    property.ModifyFlag(fbxsdk::FbxPropertyFlags::eUserDefined, true);
+    ASSERT_TRUE(property.Set(fbxsdk::FbxBlob(1000)));
+    ASSERT_TRUE(ExportToFile(mRig.c_str(), true, 13));
+    fbxsdk::FbxSetCallocHandler([](std::size_t, std::size_t) -> void* { return nullptr; });
+    const bool imported = ImportFromFile(mRig.c_str());
+    fbxsdk::FbxSetCallocHandler(nullptr);
+    EXPECT_FALSE(imported);
+    EXPECT_EQ(LastError(), "Insufficient memory");
 }
 
 TEST_F(MemoryTest, AFailedExportLeavesTheOldFileAndTheScene) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <new>
 
 #include "fbxsdk/base/fbxpathutils.h"
 
@@ -45,12 +44,8 @@ bool FbxBinaryFileReader::FillBuffer(int maxChunkSize) {
 bool FbxBinaryBlobTarget::Initialize(int size) {
     if (size < 0) return false;
     mPosition = 0;
-    try {
-        // All zeros, in case that the file holds fewer bytes than it says.
-        mBlob = FbxBlob(size);
-    } catch (const std::bad_alloc&) {
-        return false;
-    }
+    // All zeros, in case that the file holds fewer bytes than it says.
+    mBlob = FbxBlob(size);
     return true;
 }
 
