@@ -333,4 +333,10 @@ Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, boo
     return kind.mPlace == Fbx7RecordKind::ePlainElsewhere ? ReadRuntimeClass<FbxObject> : nullptr;
 }
 
+bool IsFbx7RecordType(const char* typeName) {
+    return std::any_of(std::begin(kKinds), std::end(kKinds), [typeName](const Fbx7RecordKind& kind) {
+        return kind.mTypeName && std::strcmp(kind.mTypeName, typeName) == 0;
+    });
+}
+
 }  // namespace fbxsdk

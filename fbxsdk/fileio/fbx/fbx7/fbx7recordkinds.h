@@ -60,4 +60,7 @@ const Fbx7RecordKind& FindFbx7RecordKind(FbxClassId classId);
 // How such a record is read; null when it is passed over.
 Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, bool isScene);
 
+// Whether the table has a row for records of that name.
+bool IsFbx7RecordType(const char* typeName);
+
 }  // namespace fbxsdk

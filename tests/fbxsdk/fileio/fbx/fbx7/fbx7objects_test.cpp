@@ -100,6 +100,7 @@ TEST_F(Fbx7ObjectsTest, ReadsTypeByTypeAndKeepsTheFirstOfAnId) {
         "Document:3,\"Document::Inner\",\"\" {\n}\n"
         "GenericNode:2,\"A::Second\",\"\" {\n}\n"
         "GenericNode:4,\"A::NoBlock\",\"\"\n"
+        "Rest of a text:8,\"A\",\"\"\n"
         "GenericNode:5,\"A::InDocument\",\"\",\"Doc\", 3 {\n}\n"
         "GenericNode:6,\"A::NotInNode\",\"\",\"Doc\", 2 {\n}\n"
         "GenericNode:7,\"A::Odd\",\"\",\"What\",\"Doc\", 3 {\n}\n"
@@ -108,6 +109,7 @@ TEST_F(Fbx7ObjectsTest, ReadsTypeByTypeAndKeepsTheFirstOfAnId) {
     EXPECT_TRUE(Find(1)) << "not every program lists its types";
     EXPECT_STREQ(Find(2)->GetName(), "First");
     EXPECT_TRUE(Find(4)) << "nor writes blocks without content";
+    EXPECT_FALSE(Find(8));
     EXPECT_EQ(Find(5)->GetDocument(), Find(3));
     EXPECT_EQ(Find(6)->GetDocument(), mScene);
     EXPECT_EQ(Find(7)->GetDocument(), Find(3));
