@@ -1,7 +1,9 @@
 // The "Objects" section: makes an object of the right class for each record, has it filled by the reader of
 // its kind and keeps it under its file id, by which the rest of the file names it.
+#include <algorithm>
 #include <cstring>
 #include <string>
+#include <string_view>
 #include <unordered_set>
 
 #include "fbxsdk/document/fbxscene.h"
@@ -14,6 +16,20 @@
 
 namespace fbxsdk {
 
+namespace {
+
+// Whether a text file can hold it. Others are the rest of a damaged text: what is of such a type would break
+// the next file.
+bool IsRecordName(std::string_view name) {
+    return std::all_of(name.begin(), name.end(), [](char character) {
+        constexpr std::string_view kSigns = "\"{}:,;@";
+        const auto code = static_cast<unsigned char>(character);
+        return code >= ' ' && kSigns.find(character) == std::string_view::npos;
+    });
+}
+
+}  // namespace
+
 bool FbxReaderFbx7_Impl::ReadObjectSection(FbxDocument* document, FbxDynamicArray<FbxString>& typeNames,
                                            const KTypeReadReferences& references) {
     InBlock(*mContainer, "Objects", [&] {
@@ -23,7 +39,7 @@ bool FbxReaderFbx7_Impl::ReadObjectSection(FbxDocument* document, FbxDynamicArra
             listed.insert(typeName.Buffer());
         for (int i = 0, fields = mContainer->FieldGetCount(); i < fields; ++i) {
             const char* typeName = mContainer->FieldGetName(i);
-            if (!listed.contains(typeName)) typeNames.PushBack(typeName);
+            if (!listed.contains(typeName) && IsRecordName(typeName)) typeNames.PushBack(typeName);
         }
         OrderTypeInfoSection(typeNames);
         std::size_t count = mIdToObject.size();
