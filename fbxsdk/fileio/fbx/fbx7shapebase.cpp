@@ -355,7 +355,8 @@ void Fbx7ShapeBase::TakeGeneratedNormals(std::span<FbxVector4> normals, std::spa
 }
 
 bool Fbx7ShapeBase::TurnsNormal(const Change& change) const {
-    if (mNormals.empty()) return !IsZero(change.mNormal);
+    if (IsZero(change.mNormal)) return false;
+    if (mNormals.empty()) return true;
     auto component = static_cast<std::size_t>(change.mPoint);
     if (!mIsByPoint) {
         // Files hold the difference at a control point's first corner.
@@ -365,7 +366,7 @@ bool Fbx7ShapeBase::TurnsNormal(const Change& change) const {
     }
     FbxVector4 normal = mNormals[component];
     AddToNormal(normal, change.mNormal);
-    return !IsZero(change.mNormal) && !IsSameDirection(normal, mNormals[component]);
+    return !IsSameDirection(normal, mNormals[component]);
 }
 
 void Fbx7ShapeBase::AddDifferences(std::span<FbxVector4> normals, const std::vector<Change>& changes) const {
