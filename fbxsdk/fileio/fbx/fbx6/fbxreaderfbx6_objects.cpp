@@ -6,7 +6,6 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx6/fbxreaderfbx6_impl.h"
-#include "fbxsdk/fileio/fbx/fbx7/fbx7recordkinds.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/fileio/fbxprogress.h"
 #include "fbxsdk/geometry/fbxsubdiv.h"
@@ -24,9 +23,7 @@ void FbxReaderFbx6_Impl::ReadObjectRecord(FbxDocument* document, const char* typ
     const bool isReference = FbxString(mContainer->FieldReadS()) == "ReferenceTo";
     FbxObject* reference =
         isReference ? FindReference(FbxString(mContainer->FieldReadS()), references) : nullptr;
-    // Not every program writes a block for an object that has nothing to say, such as an animation layer. But
-    // records that nobody knows may be anything, such as the rest of a damaged text.
-    if (!mContainer->FieldReadIsBlock() && !IsFbx7RecordType(typeName)) return;
+    if (!IsObjectRecord(typeName)) return;
     InOptionalBlock(*mContainer, [&] {
         ReadObject(document, typeName, subType, FbxObject::StripPrefix(fullName), GetId(fullName), reference,
                    references);

@@ -89,6 +89,8 @@ public:
     // The whole "Objects" section, type by type; false when it was cancelled or the file is invalid.
     bool ReadObjectSection(FbxDocument* document, FbxDynamicArray<FbxString>& typeNames,
                            const KTypeReadReferences& references);
+    // Whether the current record, which has that name, holds an object.
+    bool IsObjectRecord(const char* typeName) const;
     // The current record.
     virtual void ReadObjectRecord(FbxDocument* document, const char* typeName,
                                   const KTypeReadReferences& references);

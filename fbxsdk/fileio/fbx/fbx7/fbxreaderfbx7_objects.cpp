@@ -57,6 +57,12 @@ bool FbxReaderFbx7_Impl::ReadObjectSection(FbxDocument* document, FbxDynamicArra
     return !mStop;
 }
 
+bool FbxReaderFbx7_Impl::IsObjectRecord(const char* typeName) const {
+    // Not every program writes a block for an object that has nothing to say, such as an animation layer. But
+    // records that nobody knows may be anything, such as the rest of a damaged text.
+    return mContainer->FieldReadIsBlock() || IsFbx7RecordType(typeName);
+}
+
 void FbxReaderFbx7_Impl::ReadObjectRecord(FbxDocument* document, const char* typeName,
                                           const KTypeReadReferences& references) {
     const std::int64_t id = mContainer->FieldReadLL();
@@ -75,9 +81,7 @@ void FbxReaderFbx7_Impl::ReadObjectRecord(FbxDocument* document, const char* typ
         FbxObject* found = documentId == 0 && mScene ? nullptr : FindObject(documentId);
         if (found && found->Is<FbxDocument>()) document = static_cast<FbxDocument*>(found);
     }
-    // Not every program writes a block for an object that has nothing to say, such as an animation layer. But
-    // records that nobody knows may be anything, such as the rest of a damaged text.
-    if (!mContainer->FieldReadIsBlock() && !IsFbx7RecordType(typeName)) return;
+    if (!IsObjectRecord(typeName)) return;
     InOptionalBlock(*mContainer, [&] {
         ReadObject(document, typeName, subType, name, id, reference, references);
         if (mProgress) mStop = mProgress->IsCanceled();
