@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <string_view>
 
@@ -15,20 +16,22 @@ class FbxEnumList : public FbxStringList {
 public:
     bool Holds(const char* text) const { return mHashes.contains(Hash(text)) && FindIndex(text) >= 0; }
 
+    // A text is counted before it comes in, since it may lie in the one that it replaces, and memory can run
+    // out on the way: one counted too often does no harm.
     bool SetStringAt(int index, const char* text) override {
         if (index >= GetCount()) return false;
-        Forget(index);
-        FbxStringList::SetStringAt(index, text);
+        const std::size_t replaced = Hash(mList[index]->mString);
         ++mHashes[Hash(text)];
+        FbxStringList::SetStringAt(index, text);
+        Forget(replaced);
         return true;
     }
     int InsertAt(int index, const char* text, std::uint64_t reference = 0) override {
-        const int place = FbxStringList::InsertAt(index, text, reference);
-        if (place >= 0) ++mHashes[Hash(text)];
-        return place;
+        if (index >= 0) ++mHashes[Hash(text)];
+        return FbxStringList::InsertAt(index, text, reference);
     }
     void RemoveAt(int index) override {
-        Forget(index);
+        Forget(Hash(mList[index]->mString));
         FbxStringList::RemoveAt(index);
     }
     void Clear() override {
@@ -38,8 +41,8 @@ public:
 
 private:
     static std::size_t Hash(const char* text) { return std::hash<std::string_view>()(text ? text : ""); }
-    void Forget(int index) {
-        const auto found = mHashes.find(Hash(mList[index]->mString));
+    void Forget(std::size_t hash) {
+        const auto found = mHashes.find(hash);
         if (--found->second == 0) mHashes.erase(found);
     }
 

@@ -116,6 +116,10 @@ TEST_F(FbxPropertyPageTest, DescriptionsAreShared) {
     const FbxPropertyHandle list = mFirst.Add("List", FbxStringListDT);
     list.AddEnumValue("A");
     EXPECT_EQ(list.AddEnumValue("A"), 1);
+    // A part of the text that it replaces.
+    EXPECT_TRUE(list.SetEnumValue(0, list.GetEnumValue(0) + 1));
+    EXPECT_STREQ(list.GetEnumValue(0), "");
+    EXPECT_TRUE(list.RemoveEnumValue(0));
     // A text that went may come back.
     EXPECT_TRUE(first.SetEnumValue(0, "C"));
     EXPECT_FALSE(first.SetEnumValue(0, "B"));
