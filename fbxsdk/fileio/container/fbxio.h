@@ -297,8 +297,8 @@ public:
     void FieldRead3D(const char* name, double* values, const double* defaults = nullptr);
     void FieldRead4D(const char* name, double* values, const double* defaults = nullptr);
 
-    // The next value as an array; a count of 0 when it is none, or one of bytes where numbers are asked for
-    // or the other way round. The second form picks the type by its pointer argument, whose value is ignored.
+    // The next value as an array; a count of 0 when it is none or of another type, but 32- and 64-bit numbers
+    // convert, also to bools. The second form picks the type by its pointer argument, whose value is ignored.
     const bool* FieldReadArrayB(int& count);
     const signed char* FieldReadArraySBytes(int& count);
     const unsigned char* FieldReadArrayBytes(int& count);
