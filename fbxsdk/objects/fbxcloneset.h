@@ -18,8 +18,8 @@ struct FbxCloneSetElement {
     FbxObject::ECloneType mType;
     // Which sources the clone gets: the original's own, their clones.
     int mSrcPolicy;
-    // Whether the clone is connected to the original's destinations outside the set, but for those that show the
-    // original: a node with its mesh, a mesh's material, a material's texture.
+    // Whether the clone is connected to the original's destinations outside the set, but for those that show
+    // the original: a node with its mesh, a mesh's material, a material's texture.
     int mExternalDstPolicy;
     FbxWeakPtr<FbxObject> mObjectClone;
     bool mLayerElementProcessed = false;
