@@ -8,16 +8,17 @@
 namespace fbxsdk {
 
 // Tags whose text is their name.
-#define AW_IFF_TAGS(X)                                                                                      \
-    X(FORM)                                                                                                 \
-    X(LIST) X(PROP) X(FOR4) X(FOR8) X(CAT4) X(CAT8) X(LIS4) X(LIS8) X(PRO4) X(PRO8) X(PATH) X(INCL) X(GEND) \
-        X(EOVC) X(AIFF) X(AIFC) X(AUTH) X(NAME) X(ANNO) X(COMM) X(SSND) X(COMT) X(DATE) X(BODY) X(FVER)     \
-            X(FILE) X(DATA) X(MANY) X(USER) X(WDGT) X(CIMG) X(TBHD) X(FLDS) X(CMAP) X(RAYT) X(TBMP) X(RGBA) \
-                X(ZBUF) X(ABUF) X(ICON) X(RGB2) X(FONT) X(FHDR) X(FCHR) X(MDLF) X(MHDR) X(SGRP) X(PGSH)     \
-                    X(SHEL) X(SHDR) X(VRTX) X(EDGE) X(POLY) X(CURV) X(SURF) X(TBUF) X(RPBM) X(GPBM) X(BPBM) \
-                        X(APBM) X(HTXT) X(PATN) X(PBGD) X(PAGE) X(PDEF) X(SHOW) X(STYL) X(FTXT) X(RECT)     \
-                            X(CIRC) X(CARC) X(RCRV) X(SIMG) X(LINK) X(ASDG) X(PROJ) X(GUIO) X(MRPH) X(PREV) \
-                                X(OUTP) X(COLR) X(GRUP) X(FRAM) X(SHAP)
+// clang-format off
+#define AW_IFF_TAGS(X)                                                                                     \
+    X(FORM) X(LIST) X(PROP) X(FOR4) X(FOR8) X(CAT4) X(CAT8) X(LIS4) X(LIS8) X(PRO4) X(PRO8) X(PATH)        \
+    X(INCL) X(GEND) X(EOVC) X(AIFF) X(AIFC) X(AUTH) X(NAME) X(ANNO) X(COMM) X(SSND) X(COMT) X(DATE)        \
+    X(BODY) X(FVER) X(FILE) X(DATA) X(MANY) X(USER) X(WDGT) X(CIMG) X(TBHD) X(FLDS) X(CMAP) X(RAYT)        \
+    X(TBMP) X(RGBA) X(ZBUF) X(ABUF) X(ICON) X(RGB2) X(FONT) X(FHDR) X(FCHR) X(MDLF) X(MHDR) X(SGRP)        \
+    X(PGSH) X(SHEL) X(SHDR) X(VRTX) X(EDGE) X(POLY) X(CURV) X(SURF) X(TBUF) X(RPBM) X(GPBM) X(BPBM)        \
+    X(APBM) X(HTXT) X(PATN) X(PBGD) X(PAGE) X(PDEF) X(SHOW) X(STYL) X(FTXT) X(RECT) X(CIRC) X(CARC)        \
+    X(RCRV) X(SIMG) X(LINK) X(ASDG) X(PROJ) X(GUIO) X(MRPH) X(PREV) X(OUTP) X(COLR) X(GRUP) X(FRAM)        \
+    X(SHAP)
+// clang-format on
 
 class awIffTag {
 public:
