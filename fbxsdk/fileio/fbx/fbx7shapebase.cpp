@@ -56,9 +56,11 @@ void ExpandElement(FbxLayerElementTemplate<T>& element, const FbxLayerElementTem
                    bool isAbsolute, const T* unchanged) {
     const Fbx7ElementValues<T> differences(&element);
     const Fbx7ElementValues<T> baseValues(&baseElement);
-    const int count = differences.GetCount();
-    if (element.GetReferenceMode() != FbxLayerElement::eIndexToDirect || count != baseValues.GetCount())
+    // Others stand in the file whole.
+    if (element.GetReferenceMode() != FbxLayerElement::eIndexToDirect ||
+        !differences.IsComparableTo(baseValues))
         return;
+    const int count = differences.GetCount();
     std::vector<T> values(static_cast<std::size_t>(count));
     for (int i = 0; i < count; ++i) {
         const T* difference = differences.Get(i);
@@ -72,7 +74,6 @@ void ExpandElement(FbxLayerElementTemplate<T>& element, const FbxLayerElementTem
     }
     element.GetDirectArray().SetValues(values);
     // Laid out as in the base: with indices where that has some.
-    element.SetMappingMode(baseElement.GetMappingMode());
     element.SetReferenceMode(baseElement.GetReferenceMode());
     if (element.GetReferenceMode() == FbxLayerElement::eDirect) {
         element.GetIndexArray().Clear();

@@ -130,6 +130,22 @@ TEST_F(Fbx7ShapesTest, StayTheSameThroughLoadsAndSaves) {
     }
 }
 
+TEST_F(Fbx7ShapesTest, ValuesForAWholeMeshAreNoDifferences) {
+    FbxMesh* mesh = NewSheet("Sheet");
+    FbxShape* shape = AddTarget(*NewChannel(*mesh, "Blush"), "Blush", 1.0);
+    shape->SetLegacyStyle(false);
+    for (FbxGeometryBase* geometry :
+         {static_cast<FbxGeometryBase*>(mesh), static_cast<FbxGeometryBase*>(shape)}) {
+        FbxLayerElementVertexColor* colors = geometry->CreateElementVertexColor();
+        colors->SetMappingMode(FbxLayerElement::eAllSame);
+        colors->SetReferenceMode(FbxLayerElement::eIndexToDirect);
+        colors->GetDirectArray().Add(FbxColor(0.25, 0, 0, 1));
+        colors->GetIndexArray().Add(0);
+    }
+    // The mesh's colour would be added with each load.
+    ExpectSameAfterLoads(kBinaryFbx, "");
+}
+
 // The base goes through its pivot as it is written, and takes its shapes along.
 TEST_F(Fbx7ShapesTest, FollowThePivotOfTheirBase) {
     FbxMesh* mesh = NewSheet("Sheet");
