@@ -114,15 +114,19 @@ private:
     }
     static std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 
-    // Ids are addresses: no other whole number of these files has as many digits.
+    // Ids are addresses: no other whole number of these files has as many digits. In a name they may stand by
+    // chance.
     static std::string WithoutIds(const std::string& text) {
+        const auto isInName = [&text](std::size_t i) {
+            return i < text.size() && std::isalpha(static_cast<unsigned char>(text[i]));
+        };
         std::string result;
         std::map<std::string, int> ids;
         for (std::size_t i = 0; i < text.size();) {
             std::size_t end = i;
             while (end < text.size() && std::isdigit(static_cast<unsigned char>(text[end])))
                 ++end;
-            if (end - i >= 13 && (i == 0 || text[i - 1] != '.')) {
+            if (end - i >= 13 && (i == 0 || text[i - 1] != '.') && !isInName(i - 1) && !isInName(end)) {
                 result.append("#").append(std::to_string(
                     ids.emplace(text.substr(i, end - i), static_cast<int>(ids.size())).first->second));
             } else {
