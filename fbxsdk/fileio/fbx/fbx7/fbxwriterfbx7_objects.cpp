@@ -160,7 +160,10 @@ bool FbxWriterFbx7_Impl::WriteObjectHeaderAndReferenceIfAny(FbxObject* object, c
 
     mContainer->FieldWriteBegin(recordName);
     mContainer->FieldWriteLL(GetObjectId(object));
-    mObjectName.assign(object->GetRuntimeClassId().GetObjectTypePrefix()).append(object->GetName());
+    mObjectName.assign(object->GetRuntimeClassId().GetObjectTypePrefix());
+    // Readers take what stands before the first "::" for the prefix.
+    if (mObjectName.empty() && std::strstr(object->GetName(), "::")) mObjectName = "::";
+    mObjectName.append(object->GetName());
     mContainer->FieldWriteS(mObjectName.c_str());
     mContainer->FieldWriteS(subType);
     if (reference) {

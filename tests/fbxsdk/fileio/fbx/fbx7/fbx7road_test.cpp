@@ -1,4 +1,7 @@
 // The whole road of a scene: out through an exporter, in through an importer, and out again.
+#include <set>
+#include <string>
+
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
@@ -152,6 +155,19 @@ TEST_F(Fbx7RoadTest, SceneComesBackAsItWas) {
 }
 
 // What a file holds after it was read and written once no longer changes, and no export changes the scene.
+TEST_F(Fbx7RoadTest, NamesKeepWhatLooksLikeAPrefix) {
+    // One class has a prefix in files, the other none.
+    FbxNode::Create(mScene, "rig::arm");
+    FbxObject::Create(mScene, "rig::note");
+    Saved(mScene, kBinaryFbx, "");
+    FbxScene* scene = Reloaded();
+    std::set<std::string> names;
+    for (const FbxObject* object : scene->GetSrcObjects<FbxObject>())
+        names.insert(object->GetName());
+    EXPECT_TRUE(names.contains("rig::arm"));
+    EXPECT_TRUE(names.contains("rig::note"));
+}
+
 TEST_F(Fbx7RoadTest, SecondAndThirdFileAreTheSame) {
     BuildRig();
     const std::string path = mFolder / "rig.fbx";
