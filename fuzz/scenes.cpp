@@ -16,6 +16,7 @@
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/rigging/fbxcluster.h"
 #include "fuzz/targets.h"
 #include "tests/support/memorystream.h"
 #include "tests/support/recorddump.h"
@@ -171,15 +172,35 @@ private:
     }
 };
 
-// Where two dumps begin to differ; their length when they don't. A cluster's matrix goes through its
-// link's and back with each save, which leaves noise: the more, the more the link scales and shears.
-std::size_t FindChange(const std::string& before, const std::string& after) {
-    constexpr double kNoise = 1e-9;
+// How much numbers may change with a save. A cluster's matrix goes through its link's and back, which leaves
+// noise: the more, the farther away the link is and the more it scales and shears.
+double AllowedNoise(FbxScene* scene) {
+    constexpr double kRounding = 1e-15;
+    const auto largest = [](const FbxMatrix& matrix) {
+        const double* values = matrix;
+        return std::abs(*std::max_element(values, values + 16,
+                                          [](double a, double b) { return std::abs(a) < std::abs(b); }));
+    };
+    double noise = 1e-9;
+    for (int i = 0; i < scene->GetSrcObjectCount<FbxCluster>(); ++i) {
+        const FbxCluster* cluster = scene->GetSrcObject<FbxCluster>(i);
+        FbxMatrix link, transform, associate;
+        const FbxMatrix toLink = cluster->GetTransformLinkMatrix(link).Inverse();
+        const double written =
+            std::max(largest(toLink * cluster->GetTransformMatrix(transform)),
+                     largest(toLink * cluster->GetTransformAssociateModelMatrix(associate)));
+        noise = std::max(noise, kRounding * largest(link) * largest(toLink) * written);
+    }
+    return noise;
+}
+
+// Where two dumps begin to differ by more than the noise; their length when they don't.
+std::size_t FindChange(const std::string& before, const std::string& after, double noise) {
     constexpr const char* kSeparators = " \n\"[]";
-    const auto isNoise = [](const std::string& number, const std::string& other) {
+    const auto isNoise = [noise](const std::string& number, const std::string& other) {
         char *end = nullptr, *otherEnd = nullptr;
         const double change = std::strtod(number.c_str(), &end) - std::strtod(other.c_str(), &otherEnd);
-        return !number.empty() && !*end && !other.empty() && !*otherEnd && std::abs(change) <= kNoise;
+        return !number.empty() && !*end && !other.empty() && !*otherEnd && std::abs(change) <= noise;
     };
     std::size_t start = 0, otherStart = 0;
     while (start < before.size() && otherStart < after.size()) {
@@ -232,7 +253,7 @@ std::string RoundTripScene(std::string_view input) {
         if (before == RecordDump::Bytes(written)) return {};
     }
     const std::string after = RecordDump::Bytes(written);
-    const std::size_t change = FindChange(before, after);
+    const std::size_t change = FindChange(before, after, AllowedNoise(first.GetScene()));
     if (change == before.size()) return {};
     const std::size_t line = before.rfind('\n', change) + 1;
     return "Written: " + before.substr(line, 300) + "\n\nRead and written again: " + after.substr(line, 300);

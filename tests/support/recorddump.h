@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cctype>
+#include <cmath>
 #include <cstdio>
 #include <map>
 #include <string>
@@ -108,8 +109,10 @@ private:
         return text + "]";
     }
     static std::string Number(double value) {
+        // In a form that nobody takes for an id.
+        const char* format = std::abs(value) >= 1e12 ? "%.14e" : "%.15g";
         char text[32];
-        std::snprintf(text, sizeof text, "%.15g", value);
+        std::snprintf(text, sizeof text, format, value);
         return text;
     }
     static std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
