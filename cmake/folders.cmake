@@ -39,7 +39,7 @@ function(tarnweld_tests name)
     get_property(archives GLOBAL PROPERTY TARNWELD_ARCHIVES)
     target_link_libraries(${name} PRIVATE "$<LINK_GROUP:RESCAN,${archives}>" tarnweld_settings GTest::gtest GTest::gtest_main)
     # g++ 12 raises these falsely at -O3, where texts are joined.
-    target_compile_options(${name} PRIVATE -Wno-stringop-overflow -Wno-array-bounds)
+    target_compile_options(${name} PRIVATE $<$<CXX_COMPILER_ID:GNU>:-Wno-stringop-overflow> -Wno-array-bounds)
     target_precompile_headers(${name} REUSE_FROM precompiled_tests)
     # The precompiled header serves only programs built with the very flags that it was built with.
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/tests
