@@ -15,15 +15,23 @@
 
 namespace fbxsdk {
 
+namespace {
+
+// Both documents show the same thumbnail afterwards.
+void CopyInfo(const FbxDocumentInfo& from, FbxDocumentInfo& to) {
+    to.Copy(from);
+    to.SetSceneThumbnail(from.GetSceneThumbnail());
+}
+
+}  // namespace
+
 void FbxDocument::Construct(const FbxObject* from) {
     FbxCollection::Construct(from);
     mPeripheral = nullptr;
     SetDocumentInfo(FbxDocumentInfo::Create(GetFbxManager(), ""));
     if (!from || !from->Is<FbxDocument>()) return;
-    if (FbxDocumentInfo* info = static_cast<const FbxDocument*>(from)->GetDocumentInfo()) {
-        mDocumentInfo->Copy(*info);
-        mDocumentInfo->SetSceneThumbnail(info->GetSceneThumbnail());
-    }
+    if (FbxDocumentInfo* info = static_cast<const FbxDocument*>(from)->GetDocumentInfo())
+        CopyInfo(*info, *mDocumentInfo);
 }
 
 void FbxDocument::Destruct(bool recursive) {
@@ -48,7 +56,7 @@ FbxObject& FbxDocument::Copy(const FbxObject& other) {
     }
     if (FbxDocumentInfo* info = GetDocumentInfo()) {
         info->Clear();
-        if (source.GetDocumentInfo()) info->Copy(*source.GetDocumentInfo());
+        if (source.GetDocumentInfo()) CopyInfo(*source.GetDocumentInfo(), *info);
     }
     return *this;
 }

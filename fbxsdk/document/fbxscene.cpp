@@ -143,6 +143,7 @@ bool FbxScene::Clear() {
     ActiveAnimStackName.Set("");
     ClearTakeInfos();
     ReleaseTakeTimeWarpSets();
+    DestroyLoneThumbnail();
     const bool cleared = FbxDocument::Clear();
     if (mRootNode) ConnectSrcObject(mRootNode);
     if (mEvaluator) {

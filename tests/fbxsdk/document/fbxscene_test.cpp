@@ -231,6 +231,17 @@ TEST_F(SceneTest, EndsTheThumbnailThatNobodyElseHolds) {
     EXPECT_EQ(weakShared.Get(), shared);
     EXPECT_EQ(weakLone.Get(), nullptr);
     EXPECT_EQ(mScene->GetDocumentInfo()->GetSceneThumbnail(), shared);
+    // An import clears the scene first: the pictures of all files would pile up.
+    mScene->Clear();
+    EXPECT_EQ(weakShared.Get(), nullptr);
+}
+
+TEST_F(SceneTest, SharesItsThumbnailWithItsCopies) {
+    FbxThumbnail* thumbnail = FbxThumbnail::Create(mManager, "");
+    mScene->GetDocumentInfo()->SetSceneThumbnail(thumbnail);
+    const auto* copy = static_cast<FbxScene*>(mScene->Clone(FbxObject::eDeepClone, nullptr, nullptr));
+    mScene->Destroy();
+    EXPECT_EQ(copy->GetDocumentInfo()->GetSceneThumbnail(), thumbnail);
 }
 
 TEST_F(SceneTest, SharesTimeWarpSetsWithItsCopies) {
