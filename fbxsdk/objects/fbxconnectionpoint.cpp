@@ -373,7 +373,10 @@ FbxConnectionPoint::Pair FbxConnectionPoint::FindPair(FbxConnectionPoint* source
     const EntryList::Entry& entry = sources.AtSlot(pair.mSrcSlot);
     if (entry.mType & FbxConnection::eOneWay) return {pair.mSrcSlot, -1, true};
     pair.mRepeated = pair.mRepeated || sources.FindSlot(source, pair.mSrcSlot + 1) >= 0;
-    pair.mDstSlot = destinations.FindSlotNear(destination, destinations.SlotOfPlace(entry.mPartner));
+    // Of several, the first goes on both sides: the filtered lists follow that order.
+    pair.mDstSlot = pair.mRepeated
+                        ? destinations.FindSlot(destination)
+                        : destinations.FindSlotNear(destination, destinations.SlotOfPlace(entry.mPartner));
     return pair;
 }
 

@@ -181,6 +181,16 @@ TEST_F(FbxConnectionPointTest, TwoConnectionsOfTheSamePointsAreCutFromTheFirst) 
     EXPECT_EQ(Sources(*d), "BCA");
     EXPECT_TRUE(d->DisconnectSrc(a));
     EXPECT_EQ(Sources(*d) + Destinations(*a), "BC");
+
+    // Also when the places that the two lists remember have moved.
+    for (FbxConnectionPoint* destination : {c, b, b})
+        e->ConnectDst(destination);
+    e->DisconnectDst(b);
+    e->ConnectDst(c);
+    e->ConnectDst(b);
+    ASSERT_EQ(Destinations(*e), "CBCB");
+    e->DisconnectDst(b);
+    EXPECT_EQ(Destinations(*e), "CCB");
 }
 
 // Random edits of long lists against a plain model.
