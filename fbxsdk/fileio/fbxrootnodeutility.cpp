@@ -102,8 +102,9 @@ bool FbxRootNodeUtility::InsertFbxRoot(FbxScene* scene, const FbxAxisSystem& axi
                                        const FbxSystemUnit& unit,
                                        const FbxSystemUnit::ConversionOptions& options) {
     if (!RemoveAllFbxRoots(scene)) return false;
-    const FbxGlobalSettings& settings = *scene->GetGlobalSettings();
-    if (settings.GetAxisSystem() == axisSystem && settings.GetSystemUnit() == unit) return true;
+    const FbxGlobalSettings* settings = scene->GetGlobalSettings();
+    if (!settings) return false;
+    if (settings->GetAxisSystem() == axisSystem && settings->GetSystemUnit() == unit) return true;
     FbxNode *root = scene->GetRootNode(), *node = FbxNode::Create(scene, sFbxRootNodePrefix);
     std::vector<FbxNode*> children;
     for (int i = 0; i < root->GetChildCount(); ++i)
@@ -119,10 +120,10 @@ bool FbxRootNodeUtility::InsertFbxRoot(FbxScene* scene, const FbxAxisSystem& axi
 // ---- Axes
 
 void FbxAxisSystem::ConvertScene(FbxScene* scene, FbxNode* conversionNode) const {
-    if (!scene || !FbxRootNodeUtility::IsFbxRootNode(conversionNode)) return;
-    FbxGlobalSettings& settings = *scene->GetGlobalSettings();
-    if (const auto change = ChangeBetween(settings.GetAxisSystem(), *this)) Hold(*conversionNode, *change);
-    settings.SetAxisSystem(*this);
+    FbxGlobalSettings* settings = scene ? scene->GetGlobalSettings() : nullptr;
+    if (!settings || !FbxRootNodeUtility::IsFbxRootNode(conversionNode)) return;
+    if (const auto change = ChangeBetween(settings->GetAxisSystem(), *this)) Hold(*conversionNode, *change);
+    settings->SetAxisSystem(*this);
 }
 
 void FbxAxisSystem::ConvertChildren(FbxNode* node, const FbxAxisSystem& source) const {
@@ -139,10 +140,10 @@ void FbxAxisSystem::AdjustLimits(FbxNode* node, const FbxAMatrix& conversion) {
 // ---- Units
 
 void FbxSystemUnit::ConvertScene(FbxScene* scene, FbxNode* conversionNode, const ConversionOptions&) const {
-    if (!scene || !FbxRootNodeUtility::IsFbxRootNode(conversionNode)) return;
-    FbxGlobalSettings& settings = *scene->GetGlobalSettings();
-    if (const auto change = ChangeBetween(settings.GetSystemUnit(), *this)) Hold(*conversionNode, *change);
-    settings.SetSystemUnit(*this);
+    FbxGlobalSettings* settings = scene ? scene->GetGlobalSettings() : nullptr;
+    if (!settings || !FbxRootNodeUtility::IsFbxRootNode(conversionNode)) return;
+    if (const auto change = ChangeBetween(settings->GetSystemUnit(), *this)) Hold(*conversionNode, *change);
+    settings->SetSystemUnit(*this);
 }
 
 void FbxSystemUnit::ConvertChildren(FbxNode* node, const FbxSystemUnit& source,

@@ -147,13 +147,13 @@ bool FbxSceneCheckUtility::CheckValue(int value, int count, const FbxString& bef
 }
 
 bool FbxSceneCheckUtility::GlobalSettingsHaveInvalidData() {
-    if (!mScene) return false;
-    const FbxGlobalSettings& settings = *mScene->GetGlobalSettings();
-    const bool mode = CheckValue(settings.GetTimeMode(), 19, "GlobalSettings: Invalid TimeMode value(");
+    const FbxGlobalSettings* settings = mScene ? mScene->GetGlobalSettings() : nullptr;
+    if (!settings) return false;
+    const bool mode = CheckValue(settings->GetTimeMode(), 19, "GlobalSettings: Invalid TimeMode value(");
     const bool protocol =
-        CheckValue(settings.GetTimeProtocol(), 3, "GlobalSettings: Invalid TimeProtocol value(");
+        CheckValue(settings->GetTimeProtocol(), 3, "GlobalSettings: Invalid TimeProtocol value(");
     const bool snap =
-        CheckValue(settings.GetSnapOnFrameMode(), 4, "GlobalSettings: Invalid SnapOnFrameMode value(");
+        CheckValue(settings->GetSnapOnFrameMode(), 4, "GlobalSettings: Invalid SnapOnFrameMode value(");
     return !mode || !protocol || !snap;
 }
 

@@ -303,6 +303,11 @@ TEST_F(FbxRootNodeUtilityTest, DoesNotMoveASceneByUnitsWithoutLengthOrAxesNamedT
     FbxSystemUnit::cm.ConvertScene(mScene, nullptr);
     EXPECT_TRUE(settings.GetAxisSystem() == FbxAxisSystem::ModelerZUp);
     EXPECT_TRUE(settings.GetSystemUnit() == FbxSystemUnit::m);
+    // Nor one whose axes and unit nobody knows.
+    settings.Destroy();
+    EXPECT_FALSE(FbxRootNodeUtility::InsertFbxRoot(mScene, FbxAxisSystem::ModelerYUp, FbxSystemUnit::cm, {}));
+    FbxAxisSystem::ModelerYUp.ConvertScene(mScene, node);
+    FbxSystemUnit::cm.ConvertScene(mScene, node);
 }
 
 }  // namespace

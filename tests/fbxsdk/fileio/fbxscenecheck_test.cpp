@@ -274,6 +274,11 @@ TEST_F(FbxSceneCheckTest, FindsNodesAboveThemselvesButNotThoseWithTwoParents) {
     EXPECT_TRUE(FbxSceneCheckUtility(nullptr).Validate(static_cast<FbxSceneCheckUtility::ECheckMode>(kAll)));
 }
 
+TEST_F(FbxSceneCheckTest, SettingsThatAreMissingAreNoFault) {
+    mScene->GetGlobalSettings()->Destroy();
+    EXPECT_TRUE(FbxSceneCheckUtility(mScene).Validate(FbxSceneCheckUtility::eCurveDataCheck));
+}
+
 }  // namespace
 
 }  // namespace fbxsdk
