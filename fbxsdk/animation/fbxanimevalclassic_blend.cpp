@@ -39,6 +39,11 @@ FbxQuaternion ToQuaternion(const FbxVector4& angles, int rotationOrder) {
     return matrix.GetUnnormalizedQ();
 }
 
+// A rotation has two quaternions: takes the one from which `other` is reached the shorter way round.
+FbxQuaternion OnSideOf(const FbxQuaternion& other, const FbxQuaternion& rotation) {
+    return rotation.DotProduct(other) < 0.0 ? -rotation : rotation;
+}
+
 }  // namespace
 
 void FbxAnimEvalClassic::EvaluatePropertyValue(FbxPropertyEvalState* result, const FbxProperty& property,
@@ -186,7 +191,8 @@ void FbxAnimEvalClassic::BlendRotation(double* values, int count, const double* 
     FbxVector4 angles(0.0, 0.0, 0.0);
     std::copy_n(applied, std::min(appliedCount, 3), static_cast<double*>(angles));
     const FbxQuaternion from = ToQuaternion(FbxVector4(values[0], values[1], values[2]), rotationOrder);
-    FbxQuaternion to = ToQuaternion(angles, rotationOrder);
+    const bool passesThrough = mode == FbxAnimLayer::eBlendOverridePassthrough;
+    FbxQuaternion to = OnSideOf(passesThrough ? from : FbxQuaternion(), ToQuaternion(angles, rotationOrder));
     FbxQuaternion blended;
     switch (mode) {
         case FbxAnimLayer::eBlendAdditive:

@@ -102,6 +102,25 @@ TEST_F(FbxAnimLayersTest, RotationsComposeByLayerOrAddByChannel) {
     ExpectNear(mNode->EvaluateLocalRotation(kLater), FbxVector4(90.0, 90.0, 0.0));
 }
 
+TEST_F(FbxAnimLayersTest, HalfARotationGoesTheShorterWay) {
+    mLayers[1]->Weight = 50.0;
+    Animate(mNode->LclRotation, 0, FbxVector4());
+    for (const double angle : {-170.0, -130.0, 130.0, 170.0}) {
+        Animate(mNode->LclRotation, 1, FbxVector4(0.0, 0.0, angle));
+        for (const auto mode : {FbxAnimLayer::eBlendAdditive, FbxAnimLayer::eBlendOverride,
+                                FbxAnimLayer::eBlendOverridePassthrough}) {
+            mLayers[1]->BlendMode = mode;
+            mScene->GetAnimationEvaluator()->Reset();
+            ExpectNear(mNode->EvaluateLocalRotation(kNow), FbxVector4(0.0, 0.0, angle / 2.0));
+        }
+    }
+    // These two have quaternions of opposite signs.
+    Animate(mNode->LclRotation, 0, FbxVector4(-89.999, 0.0, -90.0));
+    Animate(mNode->LclRotation, 1, FbxVector4(-90.001, 0.0, -90.0));
+    mScene->GetAnimationEvaluator()->Reset();
+    ExpectNear(mNode->EvaluateLocalRotation(kNow), FbxVector4(-90.0, 0.0, -90.0));
+}
+
 TEST_F(FbxAnimLayersTest, PropertiesBlendEveryLayerFromZero) {
     mNode->LclTranslation = FbxDouble3(7.0, 7.0, 7.0);
     EXPECT_EQ(mNode->LclTranslation.EvaluateValue(kNow), FbxDouble3(7.0, 7.0, 7.0));
