@@ -93,6 +93,27 @@ FbxVector4& FbxAnimEvaluator::GetNodeLocalScaling(FbxNode* node, const FbxTime& 
     return GetNodeEvalState(node, time, pivotSet, applyTarget, forceEval)->mLS;
 }
 
+namespace {
+
+// The node's own rotation and scaling in its global matrix, whose place below the parent is `local`. The
+// translation means nothing.
+FbxAMatrix WithoutParent(const FbxAMatrix& gx, const FbxAMatrix& local, const FbxNodeEvalState& above,
+                         FbxTransform::EInheritType inheritType) {
+    if (inheritType == FbxTransform::eInheritRotatedSpace) return local;
+    if (inheritType == FbxTransform::eInheritWithoutParentLocalScale) {
+        FbxAMatrix parentScaling;
+        parentScaling.SetS(above.mLS);
+        return parentScaling * local;
+    }
+    // The parent's scaling acts along the node's own axes.
+    const FbxAMatrix rotation = FbxAMatrix::FromAngles(gx.GetR());
+    const FbxAMatrix parentRotation = FbxAMatrix::FromAngles(above.mGX.GetR());
+    const FbxAMatrix unscale = above.mGX.Inverse() * parentRotation;
+    return parentRotation.Inverse() * rotation * unscale * rotation.Inverse() * gx;
+}
+
+}  // namespace
+
 void FbxAnimEvaluator::ComputeLocalTRSFromGlobal(FbxVector4& lt, FbxVector4& lr, FbxVector4& ls,
                                                  FbxNode* node, const FbxAMatrix& gx, const FbxTime& time,
                                                  FbxNode::EPivotSet pivotSet, bool applyTarget,
@@ -100,12 +121,15 @@ void FbxAnimEvaluator::ComputeLocalTRSFromGlobal(FbxVector4& lt, FbxVector4& lr,
     const FbxTransform& transform =
         *GetNodeEvalState(node, time, pivotSet, applyTarget, forceEval)->mTransform;
     FbxAMatrix local = gx;
+    FbxAMatrix turnedAndScaled = gx;
     if (FbxNode* parent = node->GetParent()) {
-        local = GetNodeGlobalTransform(parent, time, pivotSet, applyTarget).Inverse() * gx;
+        const FbxNodeEvalState& above = *GetNodeEvalState(parent, time, pivotSet, applyTarget, false);
+        local = above.mGX.Inverse() * gx;
+        turnedAndScaled = WithoutParent(gx, local, above, transform.GetInheritType());
     }
-    const FbxAMatrix rotation = FbxAMatrix::FromAngles(local.GetR());
+    const FbxAMatrix rotation = FbxAMatrix::FromAngles(turnedAndScaled.GetR());
     transform.LRM2DoF(lr, rotation);
-    ls = local.GetS();
+    ls = turnedAndScaled.GetS();
     FbxAMatrix scaling;
     scaling.SetS(ls);
     transform.LT2DoF(lt, local.GetT(), rotation, scaling);

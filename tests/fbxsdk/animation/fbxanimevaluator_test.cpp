@@ -155,12 +155,17 @@ TEST_F(FbxAnimEvaluatorTest, LocalValuesComeBackFromAGlobalMatrix) {
     mChild->LclTranslation = FbxDouble3(5.0, 6.0, 7.0);
     mChild->LclRotation = FbxDouble3(10.0, 20.0, 30.0);
     mChild->LclScaling = FbxDouble3(1.0, 2.0, 3.0);
-    const FbxAMatrix global = mChild->EvaluateGlobalTransform(kNow);
-    FbxVector4 t, r, s;
-    mChild->GetAnimationEvaluator()->ComputeLocalTRSFromGlobal(t, r, s, mChild, global, kNow);
-    ExpectNear(t, FbxVector4(5.0, 6.0, 7.0), "translation");
-    ExpectNear(r, FbxVector4(10.0, 20.0, 30.0), "rotation");
-    ExpectNear(s, FbxVector4(1.0, 2.0, 3.0), "scaling");
+    mParent->LclScaling = FbxDouble3(2.0, 4.0, 3.0);
+    for (int type = 0; type < 3; ++type) {
+        SCOPED_TRACE(type);
+        mChild->SetTransformationInheritType(static_cast<FbxTransform::EInheritType>(type));
+        const FbxAMatrix global = mChild->EvaluateGlobalTransform(kNow);
+        FbxVector4 t, r, s;
+        mChild->GetAnimationEvaluator()->ComputeLocalTRSFromGlobal(t, r, s, mChild, global, kNow);
+        ExpectNear(t, FbxVector4(5.0, 6.0, 7.0), "translation");
+        ExpectNear(r, FbxVector4(10.0, 20.0, 30.0), "rotation");
+        ExpectNear(s, FbxVector4(1.0, 2.0, 3.0), "scaling");
+    }
 }
 
 // ---- Quaternions
