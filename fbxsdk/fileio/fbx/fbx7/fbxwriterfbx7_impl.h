@@ -190,6 +190,7 @@ public:
     bool WriteNodeProperties(FbxNode* node);
     bool WriteNodeShading(FbxNode* node);
     bool WriteNodeCullingType(FbxNode* node);
+    bool WriteNodeTarget(FbxNode* node);
     bool WriteFbxObject(FbxNodeAttribute* attribute);
     bool WriteNodeAttribute(FbxNodeAttribute* attribute);
     bool WriteNull(FbxNull* null);

@@ -28,7 +28,7 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxNode* node) {
 
 bool FbxWriterFbx7_Impl::WriteNodeParameters(FbxNode* node) {
     return WriteNodeVersion(node) && WriteNodeProperties(node) && WriteNodeShading(node) &&
-           WriteNodeCullingType(node);
+           WriteNodeCullingType(node) && WriteNodeTarget(node);
 }
 
 bool FbxWriterFbx7_Impl::WriteNodeVersion(FbxNode*) {
@@ -50,6 +50,16 @@ bool FbxWriterFbx7_Impl::WriteNodeShading(FbxNode* node) {
 
 bool FbxWriterFbx7_Impl::WriteNodeCullingType(FbxNode* node) {
     mContainer->FieldWriteS("Culling", FindFbx7Token(kFbx7CullingTypes, node->mCullingType, "CullingOff"));
+    return true;
+}
+
+bool FbxWriterFbx7_Impl::WriteNodeTarget(FbxNode* node) {
+    // How the node stands to its targets, which are connections. Most nodes have neither.
+    const auto writeVector = [this](const char* name, const FbxVector4& vector) {
+        if (vector.GetXYZ() != FbxDouble3()) mContainer->FieldWrite3D(name, vector.Buffer());
+    };
+    writeVector("PostTargetRotation", node->GetPostTargetRotation());
+    writeVector("UpTargetRotation", node->GetTargetUpVector());
     return true;
 }
 

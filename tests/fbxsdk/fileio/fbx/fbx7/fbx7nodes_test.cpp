@@ -78,6 +78,18 @@ TEST_F(Fbx7NodesTest, WritesAndReadsShadingAndCulling) {
     EXPECT_EQ(ReadNode("Shading:V\nCulling:\"cullingonccw\"\n")->GetShadingMode(), FbxNode::eShadingNone);
 }
 
+TEST_F(Fbx7NodesTest, KeepsHowANodeStandsToItsTarget) {
+    FbxNode* node = NewNode("Node");
+    node->SetPostTargetRotation(FbxVector4(0.0, 90.0, 0.0));
+    node->SetTargetUpVector(FbxVector4(0.0, 0.0, 1.0));
+    const std::string records = "Culling:\"CullingOff\"\nPostTargetRotation:0,90,0\nUpTargetRotation:0,0,1\n";
+    EXPECT_EQ(Record(node),
+              "Model:Node,\"Model::Node\",\"Null\" {\nVersion:232\nShading:Y\n" + records + "}\n");
+    const FbxNode* read = ReadNode(records);
+    EXPECT_EQ(read->GetPostTargetRotation(), FbxVector4(0.0, 90.0, 0.0));
+    EXPECT_EQ(read->GetTargetUpVector(), FbxVector4(0.0, 0.0, 1.0));
+}
+
 TEST_F(Fbx7NodesTest, MarksNodesOfOlderFiles) {
     EXPECT_TRUE(ReadNode("")->mNeedsInheritTypeFix);
     EXPECT_TRUE(ReadNode("Version:231\n")->mNeedsInheritTypeFix);
