@@ -1,4 +1,6 @@
 // The settings that scenes had before they were objects.
+#include <cstdlib>
+
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
@@ -81,6 +83,10 @@ void FbxReaderFbxBase::ReadTimeSettings(FbxScene& scene) {
     settings.SetTimeMode(
         rate == "0.0" ? FbxGetTimeModeFromOldValue(mContainer->FieldReadI("TimeMode", settings.GetTimeMode()))
                       : FbxGetTimeModeFromFrameRate(rate));
+    // A custom rate is a value of the scene, too: the process forgets it with the next one.
+    const double number = std::atof(rate);
+    if (settings.GetTimeMode() == FbxTime::eCustom && FbxIsValidCustomFrameRate(number))
+        settings.SetCustomFrameRate(number);
     settings.SetTimeProtocol(
         static_cast<FbxTime::EProtocol>(mContainer->FieldReadI("TimeFormat", settings.GetTimeProtocol())));
     settings.SetSnapOnFrameMode(static_cast<FbxGlobalSettings::ESnapOnFrameMode>(

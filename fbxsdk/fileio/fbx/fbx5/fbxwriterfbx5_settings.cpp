@@ -1,4 +1,6 @@
 // The settings of a scene as records at the top of the file. The reader's side is fbxreaderfbx5_settings.cpp.
+#include <cstdio>
+
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
@@ -118,8 +120,11 @@ void FbxWriterFbx5_Impl::WriteProducerCamera(const char* name, FbxCamera& camera
 void FbxWriterFbx5_Impl::WriteTimeSettings(const FbxGlobalSettings& settings) {
     const FbxTime::EMode mode = settings.GetTimeMode();
     mContainer->FieldWriteI("TimeMode", FbxGetOldTimeModeCorrespondance(mode));
+    char customRate[32];
+    std::snprintf(customRate, sizeof customRate, "%.15g", settings.GetCustomFrameRate());
+    const char* frameRate =
+        settings.GetCustomFrameRate() > 0.0 ? customRate : FbxGetGlobalFrameRateString(mode);
     // A mode without a text of its own goes by its number.
-    const char* frameRate = FbxGetGlobalFrameRateString(mode);
     mContainer->FieldWriteS("FrameRate", frameRate ? frameRate : "0.0");
     mContainer->FieldWriteI("TimeFormat", settings.GetTimeProtocol());
     mContainer->FieldWriteI("SnapOnFrames", settings.GetSnapOnFrameMode());

@@ -9,6 +9,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/base/fbxlimits.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5.h"
@@ -93,6 +94,19 @@ TEST_F(Fbx5RoadTest, NodesKeepWhatTheyAre) {
         ExpectSameRecords(records, SavedOld(copy, mode));
         copy->Destroy();
     }
+}
+
+// The process knows only the one that it met last.
+TEST_F(Fbx5RoadTest, EachSceneKeepsAFrameRateOfItsOwn) {
+    NewNode("Hips", mScene->GetRootNode());
+    FbxGlobalSettings* settings = mScene->GetGlobalSettings();
+    settings->SetTimeMode(FbxTime::eCustom);
+    settings->SetCustomFrameRate(12.5);
+    FbxGetTimeModeFromFrameRate("15");
+    SavedOld(mScene, FbxWriterFbx5::eASCII);
+    const FbxScene* copy = Reloaded();
+    FbxGetTimeModeFromFrameRate("15");
+    EXPECT_EQ(copy->GetGlobalSettings()->GetCustomFrameRate(), 12.5);
 }
 
 // "Scene" is the root node in files, and a list of names ends where one is empty.
