@@ -80,9 +80,11 @@ void FbxReaderFbxBase::ReadGlobalTimeSettings(FbxScene& scene) {
 void FbxReaderFbxBase::ReadTimeSettings(FbxScene& scene) {
     FbxGlobalSettings& settings = *scene.GetGlobalSettings();
     const FbxString rate = mContainer->FieldReadS("FrameRate", "0.0");
-    settings.SetTimeMode(
-        rate == "0.0" ? FbxGetTimeModeFromOldValue(mContainer->FieldReadI("TimeMode", settings.GetTimeMode()))
-                      : FbxGetTimeModeFromFrameRate(rate));
+    if (rate != "0.0") {
+        settings.SetTimeMode(FbxGetTimeModeFromFrameRate(rate));
+    } else if (mContainer->FieldGetInstanceCount("TimeMode") > 0) {
+        settings.SetTimeMode(FbxGetTimeModeFromOldValue(mContainer->FieldReadI("TimeMode")));
+    }
     // A custom rate is a value of the scene, too: the process forgets it with the next one.
     const double number = std::atof(rate);
     if (settings.GetTimeMode() == FbxTime::eCustom && FbxIsValidCustomFrameRate(number))

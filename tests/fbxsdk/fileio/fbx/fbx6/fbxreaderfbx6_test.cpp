@@ -459,6 +459,22 @@ TEST_F(FbxReaderFbx6Test, ReadsSettingsOfTheOlderLayout) {
     EXPECT_EQ(settings.GetDefaultCamera(), "Producer Top");
 }
 
+// The older layout numbers the modes in another way.
+TEST_F(FbxReaderFbx6Test, KeepsTheTimeModeThatTheOlderLayoutLeavesOut) {
+    Read(std::string(kDefinitions) + R"(Objects:  {
+	GlobalSettings:  {
+		Properties60:  {
+			Property: "TimeMode", "enum", "",11
+		}
+	}
+}
+Version5:  {
+	Settings:  { TimeFormat: 1 }
+}
+)");
+    EXPECT_EQ(mScene->GetGlobalSettings()->GetTimeMode(), FbxTime::eFrames24);
+}
+
 // As a program of that time wrote it: the cameras of every scene, a light, nodes that share an attribute,
 // and a take whose file name leads nowhere.
 constexpr char kStage[] = R"(Definitions:  {
