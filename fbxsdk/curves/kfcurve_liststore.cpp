@@ -35,16 +35,23 @@ static void WriteTangent(FbxIO* io, char letter, double first, double second, co
     WriteWeights(io, attr);
 }
 
-// Version 4004 has no auto values: a key that needs them becomes a user key.
+// Version 4004 has one kind of auto tangents, without values of their own: other auto keys become user keys.
+static bool BecomesUser(const KFCurve& curve, int index) {
+    if (index >= curve.KeyGetCount()) return false;
+    const KPriFCurveKeyAttr& attr = *curve.KeyGetAttr(index);
+    const float left = index > 0 ? curve.KeyGetAttr(index - 1)->GetFloat(eKFCurveNextLeftSlope) : 0.0f;
+    return attr.IsCubicAuto() && ((attr.mFlags & (kKeyClamp | kKeyClampProgressive)) != 0 || left != 0.0f ||
+                                  attr.GetFloat(eKFCurveRightSlope) != 0.0f);
+}
+
 static void WriteOldAuto(FbxIO* io, const KFCurve& curve, int index) {
     const KPriFCurveKeyAttr& attr = *curve.KeyGetAttr(index);
     const bool hasNext = index + 1 < curve.KeyGetCount();
-    const float left = index > 0 ? curve.KeyGetAttr(index - 1)->GetFloat(eKFCurveNextLeftSlope) : 0.0f;
     const float nextLeft = hasNext ? curve.KeyGetLeftDerivative(index + 1) : 0.0f;
-    if (left != 0.0f || attr.GetFloat(eKFCurveRightSlope) != 0.0f) {
+    if (BecomesUser(curve, index)) {
         WriteTangent(io, (attr.mFlags & kKeyBreak) ? 'b' : 's', curve.KeyGetRightDerivative(index), nextLeft,
                      attr);
-    } else if (hasNext && (curve.KeyGetFlags(index + 1) & kUserOrNot) == (kKeyUser | kKeyCubic)) {
+    } else if (hasNext && (curve.KeyGetAttr(index + 1)->IsCubicUser() || BecomesUser(curve, index + 1))) {
         io->FieldWriteCH('d');
         io->FieldWriteD(nextLeft);
         WriteWeights(io, attr);
@@ -86,8 +93,10 @@ void KFCurve::FbxStoreKeyList(FbxIO* io, int version) {
                     io->FieldWriteD(attr.GetFloat(word));
                 }
             } else if (attr.IsCubicUser()) {
-                WriteTangent(io, (attr.mFlags & kKeyBreak) ? 'b' : 's', attr.GetFloat(0), attr.GetFloat(1),
-                             attr);
+                // The slope at which the curve arrives at a user key stands with the key before.
+                const bool turnsNext = version < eKeyVersion4005 && BecomesUser(*this, i + 1);
+                WriteTangent(io, (attr.mFlags & kKeyBreak) ? 'b' : 's', attr.GetFloat(0),
+                             turnsNext ? KeyGetLeftDerivative(i + 1) : attr.GetFloat(1), attr);
             } else if (attr.IsCubicAuto() && version >= eKeyVersion4005) {
                 WriteAuto(io, attr, version);
             } else if (attr.IsCubicAuto()) {

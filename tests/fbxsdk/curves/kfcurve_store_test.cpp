@@ -1,3 +1,4 @@
+#include <cmath>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -336,6 +337,24 @@ TEST_F(CurveStoreTest, AutoKeysInVersion4004) {
     EXPECT_EQ(read.KeyGetFlags(2), kAuto);
     EXPECT_FLOAT_EQ(read.KeyGetRightDerivative(1), curve.KeyGetRightDerivative(1));
     EXPECT_EQ(read.KeyGetLeftDerivative(3), -3);
+}
+
+// Auto keys of today are others than those that this version knows.
+TEST_F(CurveStoreTest, Version4004KeepsTheShape) {
+    constexpr std::uint32_t kAuto = kKeyCubic | kKeyAuto, kToday = kAuto | kKeyTimeIndependent;
+    constexpr std::uint32_t kBroken = kCubicUser | kKeyBreak;
+    KFCurve curve, read;
+    double second = 0;
+    for (const std::uint32_t flags :
+         {kToday, kCubicUser, kToday, kBroken, kAuto | kKeyClamp, kAuto, kToday, kAuto, kBroken, kToday}) {
+        const float slope = flags & kKeyUser ? 1.0f : 0.0f;
+        AddKey(curve, second, static_cast<float>(std::sin(second) * 5), flags, slope, -2 * slope);
+        second += 0.5 + std::fmod(second, 1.25);
+    }
+    Store(curve, false, 4004);
+    EXPECT_EQ(Retrieve(read), "");
+    for (double at = 0; at < second; at += 0.125)
+        EXPECT_NEAR(read.Evaluate(At(at)), curve.Evaluate(At(at)), 2e-3) << at;
 }
 
 // One value of a list: a time in seconds, a number or a letter.
