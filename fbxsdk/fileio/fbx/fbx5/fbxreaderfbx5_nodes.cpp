@@ -195,11 +195,12 @@ void FbxReaderFbx5_Impl::ReadCameraBackground(FbxCamera& camera, int version) {
     FbxIO& io = *mContainer;
     constexpr int kFirstVersionWithMediaNames = 200;
     if (version >= kFirstVersionWithMediaNames) {
-        camera.SetBackgroundMediaName(io.FieldReadS("Media"));
+        camera.SetBackgroundMediaName(FbxObject::StripPrefix(io.FieldReadS("Media")));
     } else {
         for (const char* record : {"BackgroundTexture", "VideoClipTexture"})
             InRecord(io, record, [&] { camera.SetBackgroundFileName(io.FieldReadS()); });
-        if (const char* name = camera.GetBackgroundFileName()) mCameraBackgrounds.emplace_back(name, &camera);
+        if (const char* name = camera.GetBackgroundFileName())
+            mCameraBackgrounds.emplace_back(FbxObject::StripPrefix(name).Buffer(), &camera);
     }
     SetEnum(camera.ViewFrustumBackPlaneMode, io.FieldReadI("ViewFrustumPlane", FbxCamera::ePlanesWhenMedia));
     camera.BackgroundAlphaTreshold.Set(io.FieldReadD("BackgroundTreshold", 0.5));

@@ -413,11 +413,17 @@ TEST_P(Fbx5PicturesTest, ModelsShareAPictureBesideTheFile) {
 }
 Model: "A" {
 )" + body + "Model: \"B\" {\n" +
-             body);
+             body + R"(Model: "Eye" {
+	Type: "Camera"
+	Version: 190
+	BackgroundTexture: "Texture::Face"
+}
+)");
     const FbxFileTexture* picture = PictureOf("A");
     ASSERT_TRUE(picture);
     EXPECT_EQ(PictureOf("B"), picture);
     EXPECT_EQ(mScene->GetTextureCount(), 1);
+    EXPECT_EQ(Find("Eye")->GetCamera()->BackgroundTexture.GetSrcObject(), picture);
     EXPECT_EQ(picture->GetFileName(), mFolder / "face.png");
     EXPECT_EQ(picture->GetCroppingRight(), 2);
     EXPECT_EQ(static_cast<FbxSurfacePhong*>(Find("B")->GetMaterial(0))->Diffuse.Get(),
@@ -429,7 +435,7 @@ TEST_P(Fbx5PicturesTest, CamerasKeepThePictureBehindThemInNewerFiles) {
 	Version: 194
 	Type: "Camera"
 	Version: 220
-	Media: "Sky"
+	Media: "Video::Sky"
 }
 Media: {
 	Video: {
