@@ -100,7 +100,7 @@ bool awCacheChannel::hasTime(int time) const {
 }
 
 bool awCacheChannel::getPreviousTime(int time, int& previous) const {
-    if (time <= startTime) return false;
+    if (isEmpty() || time <= startTime) return false;
     if (time > endTime) {
         previous = endTime;
         return true;
@@ -118,6 +118,7 @@ bool awCacheChannel::getPreviousTime(int time, int& previous) const {
 }
 
 bool awCacheChannel::getNextTime(int time, int& next) const {
+    if (isEmpty()) return false;
     if (time < startTime) {
         next = startTime;
         return true;

@@ -38,6 +38,8 @@ TEST(CacheChannel, StaysOnAGridAsLongAsItCan) {
 
 TEST(CacheChannel, FindsNeighbours) {
     awCacheChannel channel(L"w", L"", awCacheData::kFloatArray);
+    int none;
+    EXPECT_FALSE(channel.getNextTime(-10, none) || channel.getPreviousTime(10, none));
     channel.endTime = 1000;
     channel.samplingRate = 250;
     const struct {
