@@ -11,12 +11,15 @@ namespace fbxsdk {
 
 namespace {
 
-// Where a sample of a point cache lies; false when no cache tick is there.
+// Where a sample of a point cache lies; false when no cache tick is there. Its floats say most places only
+// nearly: one that misses a tick by no more than that is the tick.
 bool TimeOf(const awPointCache2IO& points, int index, int ticksPerFrame, int& time) {
-    const float frame = static_cast<float>(index) * points.sampleRate + points.startFrame;
-    const float ticks = frame * static_cast<float>(ticksPerFrame);
-    if (!(std::fabs(ticks) < 2147483648.0f)) return false;
-    time = static_cast<int>(ticks);
+    const double first = double{points.startFrame} * ticksPerFrame;
+    const double since = double{points.sampleRate} * index * ticksPerFrame;
+    const double ticks = first + since, nearest = std::round(ticks);
+    if (!(std::fabs(ticks) < INT_MAX)) return false;
+    const double slack = (std::fabs(first) + since) * 0x1p-23;
+    time = static_cast<int>(std::fabs(ticks - nearest) <= slack ? nearest : ticks);
     return true;
 }
 

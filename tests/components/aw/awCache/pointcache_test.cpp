@@ -61,20 +61,28 @@ TEST_F(PointCacheTest, ReadsOnlySoundFiles) {
 }
 
 TEST_F(PointCacheTest, BecomesADescriptionCacheAndComesBack) {
-    const std::string path = WritePoints("wave.pc2", 10, 0.5f, 24);
-    ASSERT_TRUE(Interface::convertFromPc2(path.c_str(), Location().c_str(), "wave", Interface::kFormatOneFile,
-                                          "mcx", 250));
-    Interface cache;
-    ASSERT_TRUE(cache.initFileRead("wave", Location().c_str()));
-    char* name;
-    int rate, start;
-    ASSERT_TRUE(cache.channelName(0, &name));
-    EXPECT_EQ(Take(name), "wave");
-    EXPECT_TRUE(cache.channelSamplingRate(0, rate) && cache.getChannelStartTime(0, start));
-    EXPECT_EQ(rate, 125);
-    EXPECT_EQ(start, 2500);
-    ASSERT_TRUE(Interface::convertToPc2((mFolder / "back.pc2").c_str(), Location().c_str(), "wave", 0, 250));
-    EXPECT_EQ(TempFolder::Read(mFolder / "back.pc2"), TempFolder::Read(path));
+    // A fifth of a frame is no float: some of its samples lie just before their tick.
+    const struct {
+        float start, step;
+        int samples, startTime, rate;
+    } cases[] = {{10, 0.5f, 24, 2500, 125}, {1, 0.2f, 200, 250, 50}};
+    for (const auto& c : cases) {
+        const std::string path = WritePoints("wave.pc2", c.start, c.step, c.samples);
+        ASSERT_TRUE(Interface::convertFromPc2(path.c_str(), Location().c_str(), "wave",
+                                              Interface::kFormatOneFile, "mcx", 250));
+        Interface cache;
+        ASSERT_TRUE(cache.initFileRead("wave", Location().c_str()));
+        char* name;
+        int rate, start;
+        ASSERT_TRUE(cache.channelName(0, &name));
+        EXPECT_EQ(Take(name), "wave");
+        EXPECT_TRUE(cache.channelSamplingRate(0, rate) && cache.getChannelStartTime(0, start));
+        EXPECT_EQ(rate, c.rate);
+        EXPECT_EQ(start, c.startTime);
+        ASSERT_TRUE(
+            Interface::convertToPc2((mFolder / "back.pc2").c_str(), Location().c_str(), "wave", 0, 250));
+        EXPECT_EQ(TempFolder::Read(mFolder / "back.pc2"), TempFolder::Read(path));
+    }
 }
 
 TEST_F(PointCacheTest, LeavesOlderFilesWhenItCantConvert) {
