@@ -104,17 +104,21 @@ Error LocalFileTransport::moveTo(FileTransport& destination) {
     return FileTransport::moveTo(destination);
 }
 
+std::string LocalFileTransport::Entry() const {
+    IString path = mPath;
+    Filename::removeTrailingSeparators(path, L'/');
+    return path.asUTF8();
+}
+
 Error LocalFileTransport::deleteSelf() {
     const bool folder = isDirectory() && !isLink();
-    if ((folder ? ::rmdir(mPath.asUTF8()) : ::unlink(mPath.asUTF8())) == 0) return Error();
+    if ((folder ? ::rmdir(Entry().c_str()) : ::unlink(Entry().c_str())) == 0) return Error();
     return File::getError(folder && (errno == ENOTEMPTY || errno == EEXIST) ? 13 : 4);
 }
 
 bool LocalFileTransport::isDirectory() const {
     struct stat status;
-    IString path = mPath;
-    if (path.length() > 1 && path[path.length() - 1] == L'/') path.erase(path.length() - 1, 1);
-    if (!mDirectoryKnown && ::stat(path.asUTF8(), &status) == 0) {
+    if (!mDirectoryKnown && ::stat(Entry().c_str(), &status) == 0) {
         mIsDirectory = S_ISDIR(status.st_mode);
         mDirectoryKnown = true;
     }
@@ -155,7 +159,7 @@ Error LocalFileTransport::queryOwnerGroup(FileStatus& status) {
 
 bool LocalFileTransport::isLink() const {
     std::error_code failure;
-    return std::filesystem::is_symlink(mPath.asUTF8(), failure);
+    return std::filesystem::is_symlink(Entry(), failure);
 }
 
 bool LocalFileTransport::isSameAs(const FileTransport& other) const {

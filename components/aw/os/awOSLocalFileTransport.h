@@ -47,6 +47,9 @@ private:
         void operator()(std::FILE* stream) const { std::fclose(stream); }
     };
 
+    // The path without separators at its end: behind them lies the folder that a link leads to.
+    std::string Entry() const;
+
     awString::IString mPath;
     std::unique_ptr<std::FILE, Closer> mStream;
     mutable bool mDirectoryKnown = false;

@@ -173,6 +173,10 @@ TEST(AwFile, CopiesAndDeletesFoldersWithTheirContent) {
     EXPECT_EQ(from.copyTo(again).code, 7);
     EXPECT_EQ(TempFolder::Read(folder / "again/sub/a"), "content");
 
+    File link = At(folder / "from/link/");
+    EXPECT_EQ(link.deleteSelf(0).code, 0);
+    EXPECT_FALSE(fs::exists(folder / "from/link"));
+    fs::create_directory_symlink(folder / "elsewhere", folder / "from/link");
     EXPECT_EQ(from.deleteSelf(kFolderAlone).code, 13);
     EXPECT_EQ(from.deleteSelf(0).code, 0);
     EXPECT_FALSE(fs::exists(folder / "from"));
