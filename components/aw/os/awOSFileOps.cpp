@@ -17,10 +17,6 @@ using awUtil::Error;
 
 namespace {
 
-Filename FromLocale(const char* name) {
-    return Filename(name, '/');
-}
-
 // The message goes through a wide format, which takes every name in every locale.
 Error About(int code, const wchar_t* format, const Filename& name) {
     return Error(code, format, name.name().asWChar());
@@ -103,25 +99,25 @@ Error fileRename(const Filename& source, const Filename& destination) {
 }
 
 Error fileDelete(const char* name) {
-    return fileDelete(FromLocale(name));
+    return fileDelete(Filename(name, '/'));
 }
 Error fileDelete(const wchar_t* name) {
     return fileDelete(Filename(name));
 }
 Error fileCopy(const char* source, const char* destination, bool overwrite) {
-    return fileCopy(FromLocale(source), FromLocale(destination), overwrite);
+    return fileCopy(Filename(source, '/'), Filename(destination, '/'), overwrite);
 }
 Error fileCopy(const wchar_t* source, const wchar_t* destination, bool overwrite) {
     return fileCopy(Filename(source), Filename(destination), overwrite);
 }
 Error fileMove(const char* source, const char* destination, bool overwrite) {
-    return fileMove(FromLocale(source), FromLocale(destination), overwrite);
+    return fileMove(Filename(source, '/'), Filename(destination, '/'), overwrite);
 }
 Error fileMove(const wchar_t* source, const wchar_t* destination, bool overwrite) {
     return fileMove(Filename(source), Filename(destination), overwrite);
 }
 Error fileRename(const char* source, const char* destination) {
-    return fileRename(FromLocale(source), FromLocale(destination));
+    return fileRename(Filename(source, '/'), Filename(destination, '/'));
 }
 Error fileRename(const wchar_t* source, const wchar_t* destination) {
     return fileRename(Filename(source), Filename(destination));
@@ -135,7 +131,7 @@ using awString::IString;
 namespace {
 
 IString Wide(const char* path) {
-    return IString(path, awString::kEncodingLocale);
+    return IString(path, awString::kEncodingUTF8);
 }
 
 std::unique_ptr<File> GetFile(const wchar_t* path) {

@@ -1,5 +1,5 @@
 // Whole files by name. Codes and texts are those of each operation, not those of File. The C functions take
-// names in the locale's encoding, or wide ones where they end in W.
+// names in UTF-8, or wide ones where they end in W.
 #pragma once
 
 #include "components/aw/Base/Utility/awUtilError.h"

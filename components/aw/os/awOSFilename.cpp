@@ -19,7 +19,7 @@ Filename::Filename(const IString& path, wchar_t separator) : mSeparator(separato
 }
 
 Filename::Filename(const awString::CString& path, char separator)
-    : Filename(IString(path, awString::kEncodingLocale), static_cast<wchar_t>(separator)) {}
+    : Filename(IString(path, awString::kEncodingUTF8), static_cast<wchar_t>(separator)) {}
 
 void Filename::assign(const IString& path) {
     deleteImpl();

@@ -17,7 +17,7 @@ public:
     Filename(const IString& path);
     Filename(const wchar_t* path) : Filename(IString(path)) {}
     Filename(const IString& path, wchar_t separator);
-    // In the encoding of the locale.
+    // In UTF-8; a text that isn't is taken in the encoding of the locale.
     Filename(const awString::CString& path, char separator);
     Filename(const char* path, char separator) : Filename(awString::CString(path), separator) {}
     // A copy has the separator "/"; only an assignment takes the other's.

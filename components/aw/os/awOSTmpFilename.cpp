@@ -187,8 +187,8 @@ wchar_t* awOS_CreateTemporaryFileNameW(const wchar_t* suffix) {
 }
 
 char* awOS_CreateTemporaryFileName(const char* suffix) {
-    const IString name = awOS::createTmpFilename(IString(suffix, awString::kEncodingLocale)).name();
-    return name.length() > 0 ? name.copyAsMultibyte(awString::kEncodingLocale) : nullptr;
+    const IString name = awOS::createTmpFilename(IString(suffix, awString::kEncodingUTF8)).name();
+    return name.length() > 0 ? name.copyAsMultibyte(awString::kEncodingUTF8) : nullptr;
 }
 
 wchar_t* awOS_GetTemporaryDirectoryW() {
@@ -196,5 +196,5 @@ wchar_t* awOS_GetTemporaryDirectoryW() {
 }
 
 char* awOS_GetTemporaryDirectory() {
-    return awOS::getTempDirectory().name().copyAsMultibyte(awString::kEncodingLocale);
+    return awOS::getTempDirectory().name().copyAsMultibyte(awString::kEncodingUTF8);
 }

@@ -27,7 +27,7 @@ awString::IString RandomLetters(unsigned count);
 
 }  // namespace awOS
 
-// The caller releases the results with free.
+// Narrow names are UTF-8. The caller releases the results with free.
 extern "C" {
 char* awOS_CreateTemporaryFileName(const char* suffix);
 wchar_t* awOS_CreateTemporaryFileNameW(const wchar_t* suffix);

@@ -216,6 +216,21 @@ TEST(AwFileOps, RefuseWithACodeForEachReason) {
     EXPECT_EQ(awOS_ReadHeaderFromFile((folder / "b").c_str(), bytes, 1), 1);
 }
 
+// Whatever the locale is: a program has that of C until it asks for another.
+TEST(AwFileOps, FindNarrowNamesWithAccents) {
+    const TempFolder folder;
+    const std::string accent = folder.Write("m\xC3\xA9", "a"), copy = folder / "\xC3\xBC";
+    EXPECT_TRUE(awOS_DoesFileExist(accent.c_str()));
+    EXPECT_TRUE(awOS_CopyFileTo(accent.c_str(), copy.c_str()));
+    EXPECT_EQ(TempFolder::Read(copy), "a");
+    EXPECT_EQ(fileDelete(accent.c_str()).code, 0);
+    setTempDirectory(Wide(copy));
+    char* temporary = awOS_GetTemporaryDirectory();
+    EXPECT_EQ(temporary, copy);
+    std::free(temporary);
+    setTempDirectory(L"");
+}
+
 TEST(AwTmpFilename, MakesNewFilesBesideTheOneNamed) {
     const TempFolder folder;
     File file = At(folder / "cache.mc");
