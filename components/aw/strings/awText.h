@@ -98,10 +98,10 @@ public:
         return kNowhere;
     }
 
-    // -- Comparisons: below, at or above 0 --
+    // -- Comparisons: -1, 0 or 1; by a locale below, at or above 0 --
 
-    int compare(const Piece& other) const { return View(text).compare(other.view); }
-    int compareNoCase(const String& other) const { return Lower(text).compare(Lower(Of(other))); }
+    int compare(const Piece& other) const { return Order(text, other.view); }
+    int compareNoCase(const String& other) const { return Order(Lower(text), Lower(Of(other))); }
     // By the rules of the current locale, up to the first zero.
     int collate(const String& other) const { return Collate(text.c_str(), Of(other).c_str()); }
     int collateNoCase(const String& other) const {
@@ -147,6 +147,10 @@ private:
     }
     static void Map(Standard& value, Char (*map)(Char)) {
         std::transform(value.begin(), value.end(), value.begin(), map);
+    }
+    static int Order(View a, View b) {
+        const int order = a.compare(b);
+        return (order > 0) - (order < 0);
     }
     static const Standard& Of(const Text& string) { return string.text; }
     static Standard Lower(Standard value) {

@@ -142,6 +142,7 @@ TEST(AwCString, ComparesAndStrips) {
     EXPECT_LT(CString("ABC").compareNoCase("abd"), 0);
     EXPECT_LT(CString("ab").compareNoCase("ABC"), 0);
     EXPECT_GT(CString("\xFF").compare("a"), 0);
+    EXPECT_EQ(CString("ab").compare("abcde"), -1);
     EXPECT_TRUE(equal(CString("abc"), "abc"));
     CString text("xxa  ");
     text.strip('x');
