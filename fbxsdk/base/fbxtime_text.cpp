@@ -38,12 +38,14 @@ FbxString FramesText(FbxTime time, int info, FbxTime::EMode mode) {
         if (info <= 4) return "---";
         return FbxString(isNegative ? "- ---" : "  ---") + (info == 6 ? " (--)" : "");
     }
-    const long long frames = std::llabs(time.GetFrameCount(mode));
-    FbxString text = Format("%s%lld", isNegative ? "- " : "", frames);
     // Counted from the frame: at rates like 12.5 a second doesn't begin with one.
     const std::int64_t frame = std::max<std::int64_t>(FbxTime::GetOneFrameValue(mode), 1);
     const std::int64_t rest = (time.Get() % frame + frame) % frame;
     const int residual = int(rest * 100 / frame);
+    // Less than a hundredth behind a frame is that frame, also before 0.
+    if (residual == 0) time -= FbxTime(rest);
+    const long long frames = std::llabs(time.GetFrameCount(mode));
+    FbxString text = Format("%s%lld", isNegative ? "- " : "", frames);
     if (info == 5 && residual != 0) text += '*';
     if (info == 6) text += Format(" (%02d)", residual);
     return text;

@@ -84,6 +84,7 @@ TEST(Timecode, WritesTexts) {
         {4751040, 5, FbxTime::eFrames30, kFrames, "1*"},
         {4751040, 6, FbxTime::eFrames30, kFrames, "1 (01)"},
         {-4704000, 5, FbxTime::eFrames30, kFrames, "- 1"},
+        {-4703999, 5, FbxTime::eFrames30, kFrames, "- 1"},
         {FbxTime::kInfinite, 5, FbxTime::eFrames30, kFrames, "  ---"},
         {FbxTime::kMinusInfinite, 6, FbxTime::eFrames30, kFrames, "- --- (--)"},
         {FbxTime::kInfinite, 1, FbxTime::eFrames30, kFrames, "---"},
