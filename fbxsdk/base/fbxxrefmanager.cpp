@@ -40,6 +40,13 @@ std::array<FbxString, 5> DocumentFolders(const FbxDocument* document) {
             MediaFolderOfFile(lastSaved), FolderOfFile(source), MediaFolderOfFile(source)};
 }
 
+// What a relative URL names in the folder. URLs from other systems may separate with backslashes.
+bool FindIn(const FbxString& folder, const FbxString& url, FbxString& found) {
+    found = FbxPathUtils::Bind(folder, url, false);
+    if (!FbxXRefManager::UrlExist(found)) found = FbxPathUtils::Clean(found);
+    return FbxXRefManager::UrlExist(found);
+}
+
 // The first file in the folder whose name starts with the prefix and has the extension (null: any).
 bool FindInFolder(const FbxString& folder, const FbxString& prefix, const char* extension,
                   FbxString& matched) {
@@ -92,8 +99,8 @@ bool FbxXRefManager::GetResolvedUrl(const char* url, FbxString& resolved) const 
         return UrlExist(resolved);
     }
     for (const FbxXRefManagerProject* project : mProjects) {
-        const FbxString candidate = FbxPathUtils::Bind(project->mUrl, path, false);
-        if (!UrlExist(candidate)) continue;
+        FbxString candidate;
+        if (!FindIn(project->mUrl, path, candidate)) continue;
         resolved = FbxPathUtils::Clean(candidate);
         return true;
     }
@@ -114,8 +121,7 @@ bool FbxXRefManager::GetResolvedUrl(const char* url, FbxDocument* document, FbxS
         if (folder.IsEmpty()) continue;
         FbxString candidate;
         if (isRelative) {
-            candidate = FbxPathUtils::Bind(folder, path, false);
-            if (!UrlExist(candidate)) continue;
+            if (!FindIn(folder, path, candidate)) continue;
         } else {
             // A project may hold the file at the same place as seen from the document.
             const FbxString root = FbxPathUtils::Bind(FbxPathUtils::Clean(folder), "", false);

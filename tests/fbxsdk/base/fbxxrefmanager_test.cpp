@@ -62,6 +62,8 @@ TEST_F(FbxXRefManagerTest, SearchesProjectsInOrder) {
     FbxString resolved;
     EXPECT_TRUE(mXRefs.GetResolvedUrl("tex/a.png", resolved));
     EXPECT_STREQ(resolved, inFirst.c_str());
+    EXPECT_TRUE(mXRefs.GetResolvedUrl("tex\\a.png", resolved));
+    EXPECT_STREQ(resolved, inFirst.c_str());
     EXPECT_TRUE(mXRefs.GetResolvedUrl("old/place/b.png", resolved));
     EXPECT_STREQ(resolved, moved.c_str());
     EXPECT_FALSE(mXRefs.GetResolvedUrl("old/place/c.png", resolved));
@@ -76,6 +78,7 @@ TEST_F(FbxXRefManagerTest, SearchesTheFoldersOfADocument) {
     EXPECT_EQ(Resolve("a.png", scene), source);
     EXPECT_EQ(Resolve("b.png", scene), media);
     EXPECT_EQ(Resolve("c.png", scene), "none");
+    EXPECT_EQ(Resolve("scene.fbm\\b.png", scene), media);
     EXPECT_EQ(Resolve("a.png", nullptr), "none");
     EXPECT_EQ(Resolve("", scene), "none");
     // A document without an embedded folder doesn't open the root of the file system to relative URLs.
