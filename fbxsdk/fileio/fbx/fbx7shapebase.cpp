@@ -50,16 +50,16 @@ FbxColor Sum(const FbxColor& a, const FbxColor& b) {
     return sum;
 }
 
-// `unchanged`: the value of a component that doesn't change; null for the base's.
+// `unchanged`: the value of a component that doesn't change; null for the base's. False for an element that
+// holds no differences.
 template <class T>
-void ExpandElement(FbxLayerElementTemplate<T>& element, const FbxLayerElementTemplate<T>& baseElement,
+bool ExpandElement(FbxLayerElementTemplate<T>& element, const FbxLayerElementTemplate<T>& baseElement,
                    bool isAbsolute, const T* unchanged) {
     const Fbx7ElementValues<T> differences(&element);
     const Fbx7ElementValues<T> baseValues(&baseElement);
-    // Others stand in the file whole.
     if (element.GetReferenceMode() != FbxLayerElement::eIndexToDirect ||
         !differences.IsComparableTo(baseValues))
-        return;
+        return false;
     const int count = differences.GetCount();
     std::vector<T> values(static_cast<std::size_t>(count));
     for (int i = 0; i < count; ++i) {
@@ -81,8 +81,10 @@ void ExpandElement(FbxLayerElementTemplate<T>& element, const FbxLayerElementTem
         const std::span<int> indices = element.GetIndexArray().Allocate(count);
         std::iota(indices.begin(), indices.end(), 0);
     }
+    return true;
 }
 
+// Up to the first that visit refuses: from that one on, all of the kind stand in the file whole.
 template <class T, class Visit>
 void ForEachElementPair(FbxLayerContainer& shape, const FbxLayerContainer& base, FbxLayerElement::EType type,
                         Visit&& visit) {
@@ -91,8 +93,9 @@ void ForEachElementPair(FbxLayerContainer& shape, const FbxLayerContainer& base,
         FbxLayer* layer = shape.GetLayer(i, type);
         const FbxLayer* baseLayer = base.GetLayer(i, type);
         if (!layer || !baseLayer) return;
-        visit(static_cast<Element&>(*layer->GetLayerElementOfType(type)),
-              static_cast<const Element&>(*baseLayer->GetLayerElementOfType(type)));
+        if (!visit(static_cast<Element&>(*layer->GetLayerElementOfType(type)),
+                   static_cast<const Element&>(*baseLayer->GetLayerElementOfType(type))))
+            return;
     }
 }
 
@@ -102,18 +105,18 @@ void ForEachShapeElement(FbxShape& shape, const FbxGeometry& base, const Visit& 
     for (const auto type :
          {FbxLayerElement::eNormal, FbxLayerElement::eBinormal, FbxLayerElement::eTangent}) {
         ForEachElementPair<FbxVector4>(shape, base, type, [&](auto& element, const auto& baseElement) {
-            visit(element, baseElement, static_cast<const FbxVector4*>(nullptr));
+            return visit(element, baseElement, static_cast<const FbxVector4*>(nullptr));
         });
     }
     FbxColor black;
     black.mRed = black.mGreen = black.mBlue = black.mAlpha = 0.0;
     ForEachElementPair<FbxColor>(
         shape, base, FbxLayerElement::eVertexColor,
-        [&](auto& element, const auto& baseElement) { visit(element, baseElement, &black); });
-    ForEachElementPair<FbxVector2>(shape, base, FbxLayerElement::eUV,
-                                   [&](auto& element, const auto& baseElement) {
-                                       visit(element, baseElement, static_cast<const FbxVector2*>(nullptr));
-                                   });
+        [&](auto& element, const auto& baseElement) { return visit(element, baseElement, &black); });
+    ForEachElementPair<FbxVector2>(
+        shape, base, FbxLayerElement::eUV, [&](auto& element, const auto& baseElement) {
+            return visit(element, baseElement, static_cast<const FbxVector2*>(nullptr));
+        });
 }
 
 }  // namespace
@@ -142,6 +145,7 @@ std::uint64_t Fbx7ShapeBase::GetRebuiltSize(const FbxGeometry& base, const FbxSh
                                      const FbxLayerElementTemplate<T>& baseElement, const T*) {
                             const Fbx7ElementValues<T> values(&baseElement);
                             size += sizeof(T) * static_cast<std::uint64_t>(values.GetCount());
+                            return true;
                         });
     return size;
 }
@@ -154,7 +158,7 @@ void Fbx7ShapeBase::Rebuild(FbxShape& shape) {
         RebuildNormals(shape, changes);
     } else {
         ForEachShapeElement(shape, mBase, [&](auto& element, const auto& baseElement, const auto* unchanged) {
-            ExpandElement(element, baseElement, shape.IsAbsoluteMode(), unchanged);
+            return ExpandElement(element, baseElement, shape.IsAbsoluteMode(), unchanged);
         });
     }
 }

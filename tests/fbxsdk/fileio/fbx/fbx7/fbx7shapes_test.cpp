@@ -141,8 +141,14 @@ TEST_F(Fbx7ShapesTest, ValuesForAWholeMeshAreNoDifferences) {
         colors->SetReferenceMode(FbxLayerElement::eIndexToDirect);
         colors->GetDirectArray().Add(FbxColor(0.25, 0, 0, 1));
         colors->GetIndexArray().Add(0);
+        // Behind such a set, no other is written as differences.
+        FbxLayerElementVertexColor* more = geometry->CreateElementVertexColor();
+        more->SetMappingMode(FbxLayerElement::eByControlPoint);
+        more->SetReferenceMode(FbxLayerElement::eIndexToDirect);
+        more->GetDirectArray().Add(FbxColor(0.125, 0, 0, 1));
+        more->GetIndexArray().SetCount(9);
     }
-    // The mesh's colour would be added with each load.
+    // The mesh's colours would be added with each load.
     ExpectSameAfterLoads(kBinaryFbx, "");
 }
 
