@@ -50,8 +50,8 @@ FbxColor Sum(const FbxColor& a, const FbxColor& b) {
     return sum;
 }
 
-// `unchanged`: the value of a component that doesn't change; null for the base's. False for an element that
-// holds no differences.
+// `unchanged`: the value of a component that doesn't change, unless values are absolute; null for the base's.
+// False for an element that holds no differences.
 template <class T>
 bool ExpandElement(FbxLayerElementTemplate<T>& element, const FbxLayerElementTemplate<T>& baseElement,
                    bool isAbsolute, const T* unchanged) {
@@ -67,7 +67,8 @@ bool ExpandElement(FbxLayerElementTemplate<T>& element, const FbxLayerElementTem
         const T* baseValue = baseValues.Get(i);
         T& value = values[static_cast<std::size_t>(i)];
         if (!difference) {
-            if (unchanged || baseValue) value = unchanged ? *unchanged : *baseValue;
+            const T* same = unchanged && !isAbsolute ? unchanged : baseValue;
+            if (same) value = *same;
         } else {
             value = isAbsolute || !baseValue ? *difference : Sum(*baseValue, *difference);
         }

@@ -152,6 +152,26 @@ TEST_F(Fbx7ShapesTest, ValuesForAWholeMeshAreNoDifferences) {
     ExpectSameAfterLoads(kBinaryFbx, "");
 }
 
+TEST_F(Fbx7ShapesTest, AbsoluteShapesKeepTheColoursOfTheirBase) {
+    FbxMesh* mesh = NewSheet("Sheet");
+    FbxShape* shape = AddTarget(*NewChannel(*mesh, "Blush"), "Blush", 1.0);
+    shape->SetLegacyStyle(false);
+    shape->SetAbsoluteMode(true);
+    FbxLayerElementVertexColor* colors = mesh->CreateElementVertexColor();
+    colors->SetMappingMode(FbxLayerElement::eByControlPoint);
+    for (int i = 0; i < 9; ++i)
+        colors->GetDirectArray().Add(FbxColor(0.25, 0.5, 0, 1));
+    shape->CopyLayers(mesh);
+    shape->GetElementVertexColor()->GetDirectArray().SetAt(4, FbxColor(1, 0, 0, 1));
+    Saved(mScene, kBinaryFbx, "");
+    const FbxShape* read = Reloaded()->GetSrcObject<FbxShape>();
+    ASSERT_TRUE(read && read->GetElementVertexColor());
+    const auto values = read->GetElementVertexColor()->GetDirectArray().Values();
+    ASSERT_EQ(values.size(), 9u);
+    EXPECT_EQ(values[4], FbxColor(1, 0, 0, 1));
+    EXPECT_EQ(values[5], FbxColor(0.25, 0.5, 0, 1)) << "a black one would be black in the next file, too";
+}
+
 // The base goes through its pivot as it is written, and takes its shapes along.
 TEST_F(Fbx7ShapesTest, FollowThePivotOfTheirBase) {
     FbxMesh* mesh = NewSheet("Sheet");
