@@ -96,7 +96,8 @@ void FbxNurbsCurveEvaluator::GetBasisFunction(int n, int form, int p, int span, 
         }
         basis[j] = saved;
     }
-    if (form != FbxNurbsCurve::ePeriodic && span == n) basis[p] = 1.0;
+    // Where the knots end in the curve's last point, the span is empty.
+    if (form != FbxNurbsCurve::ePeriodic && span == n && t[n + 1] == u) basis[p] = 1.0;
 }
 
 void FbxNurbsCurveEvaluator::EvaluateCurvePoint(int n, int count, int form, int p, double u, const double* t,
@@ -138,7 +139,8 @@ int FbxNurbsCurve::TessellateCurve(FbxArray<FbxVector4>& points, int step) const
         const int samples = i == end - 1 ? 1 : step;
         for (int q = 0; q < samples; ++q) {
             const double u = (knots[next] - knots[i]) * q / samples + knots[i];
-            if (u < 0.0) continue;
+            // The curve begins behind the first knots.
+            if (u < knots[degree]) continue;
             FbxVector4 point;
             evaluator.EvaluateCurvePoint(used, count, form, degree, u, knots, GetControlPoints(), point);
             if (!(point[3] >= 0.0)) continue;

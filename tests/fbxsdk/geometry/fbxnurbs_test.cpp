@@ -1,5 +1,6 @@
 // NURBS surfaces of both classes, and curves.
 #include <limits>
+#include <numeric>
 
 #include "fbxsdk/fileio/fbxscenecheck.h"
 #include "fbxsdk/geometry/fbxline.h"
@@ -193,6 +194,21 @@ TEST_F(NurbsCurveTest, SamplesEverySpan) {
     ASSERT_NE(line, nullptr);
     EXPECT_EQ(line->GetPointIndexAt(4), 4);
     EXPECT_EQ(line->GetEndPointAt(0), 4);
+}
+
+TEST_F(NurbsCurveTest, BeginsAndEndsWhereItsKnotsSay) {
+    FbxArray<FbxVector4> points;
+    ASSERT_EQ(Curve(4, 4, {-1, -1, -1, -1, 1, 1, 1, 1})->TessellateCurve(points, 2), 3);
+    EXPECT_EQ(points[0], FbxVector4(0, 0, 0));
+    // Evenly spaced knots leave the outermost points aside, whatever the first one is.
+    for (const double first : {-3.0, 0.0, 7.0}) {
+        auto* curve = Curve(4, 5, {});
+        std::iota(curve->GetKnotVector(), curve->GetKnotVector() + 9, first);
+        points.Clear();
+        ASSERT_EQ(curve->TessellateCurve(points, 2), 5) << first;
+        for (int i = 0; i < 5; ++i)
+            EXPECT_NEAR(points[i][0], 1.0 + i / 2.0, 1e-12) << first;
+    }
 }
 
 TEST_F(NurbsCurveTest, HasNoSamplesWithoutAUsableCurve) {
