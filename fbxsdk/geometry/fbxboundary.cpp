@@ -83,34 +83,23 @@ bool AreParallel(const FbxVector4& a, const FbxVector4& b) {
 
 constexpr double kEpsilon = std::numeric_limits<double>::epsilon();
 
-bool IsBetween(double value, double a, double b) {
-    return std::min(a, b) <= value && value <= std::max(a, b);
+// Segments that touch can lie so much beside each other, for their length 1.
+constexpr double kRounding = 1e-12;
+
+// In the plane.
+double Cross(const FbxVector4& a, const FbxVector4& b) {
+    return a[0] * b[1] - a[1] * b[0];
 }
 
 }  // namespace
 
 bool FbxBoundary::IsCounterClockwise() const {
     const std::vector<FbxVector4> points = PointsOf(*this);
-    if (!GetCurve(0) || GetCurve(0)->GetControlPointsCount() == 0) return false;
-    const std::size_t count = points.size();
-    const std::size_t rightmost =
-        std::max_element(points.begin(), points.end(),
-                         [](const FbxVector4& a, const FbxVector4& b) { return a[0] < b[0]; }) -
-        points.begin();
-    const double x = points[rightmost][0];
-    // The nearest points on both sides that lie further left.
-    std::size_t before = (rightmost + count - 1) % count;
-    std::size_t behind = (rightmost + 1) % count;
-    for (std::size_t i = 0; i < count && points[before][0] == x; ++i) {
-        before = (before + count - 1) % count;
-    }
-    for (std::size_t i = 0; i < count && points[behind][0] == x; ++i) {
-        behind = (behind + 1) % count;
-    }
-    if (points[before][0] == x && points[behind][0] == x) return false;
-    const FbxVector4 toBefore = points[before] - points[rightmost];
-    const FbxVector4 toBehind = points[behind] - points[rightmost];
-    return toBefore[0] * toBehind[1] - toBefore[1] * toBehind[0] <= 0.0;
+    // Twice the area within, negative for a loop that runs clockwise.
+    double area = 0.0;
+    for (std::size_t i = 2; i < points.size(); ++i)
+        area += Cross(points[i - 1] - points[0], points[i] - points[0]);
+    return area > 0.0;
 }
 
 bool FbxBoundary::IsValid(bool mustClosed) const {
@@ -138,29 +127,11 @@ bool FbxBoundary::IsValid(bool mustClosed) const {
 bool FbxBoundary::LineSegmentIntersect(const FbxVector4& start1, const FbxVector4& end1,
                                        const FbxVector4& start2, const FbxVector4& end2) const {
     if (AreParallel(DirectionOf(start1, end1), DirectionOf(start2, end2))) return false;
-    const bool isVertical1 = std::fabs(end1[0] - start1[0]) <= kEpsilon;
-    const bool isVertical2 = std::fabs(end2[0] - start2[0]) <= kEpsilon;
-    const auto slopeOf = [](const FbxVector4& start, const FbxVector4& end) {
-        return (end[1] - start[1]) / (end[0] - start[0]);
-    };
-    double x = 0.0;
-    double y = 0.0;
-    if (isVertical1) {
-        const double slope = slopeOf(start2, end2);
-        x = end1[0];
-        y = slope * x + (start2[1] - start2[0] * slope);
-    } else {
-        const double slope = slopeOf(start1, end1);
-        const double height = start1[1] - start1[0] * slope;
-        x = end2[0];
-        if (!isVertical2) {
-            const double slope2 = slopeOf(start2, end2);
-            x = (start2[1] - start2[0] * slope2 - height) / (slope - slope2);
-        }
-        y = slope * x + height;
-    }
-    return IsBetween(x, start1[0], end1[0]) && IsBetween(x, start2[0], end2[0]) &&
-           IsBetween(y, start1[1], end1[1]) && IsBetween(y, start2[1], end2[1]);
+    // Where the lines cross, from 0 at a start to 1 at an end.
+    const FbxVector4 way1 = end1 - start1, way2 = end2 - start2;
+    const double cross = Cross(way1, way2);
+    const auto isWithin = [](double place) { return place >= -kRounding && place <= 1.0 + kRounding; };
+    return isWithin(Cross(start2 - start1, way2) / cross) && isWithin(Cross(start2 - start1, way1) / cross);
 }
 
 bool FbxBoundary::IsPointInControlHull(const FbxVector4& point) const {
@@ -191,7 +162,8 @@ FbxVector4 FbxBoundary::ComputePointInBoundary() const {
     const FbxVector4* first = curves.front()->GetControlPoints();
     const FbxVector4* last = curves.back()->GetControlPoints() + lastCount - 1;
     const FbxVector4 ahead = DirectionOf(first[0], first[1]);
-    const FbxVector4 back = DirectionOf(last[0], last[-1]);
+    // A closed curve doesn't come back to its first point.
+    const FbxVector4 back = DirectionOf(first[0], *last == *first ? last[-1] : *last);
     FbxVector4 inward = DirectionOf(FbxVector4(0, 0, 0), (ahead + back) / 2.0);
     if (AreParallel(ahead, back)) {
         const bool isUpright = std::fabs(ahead[0]) <= kEpsilon;

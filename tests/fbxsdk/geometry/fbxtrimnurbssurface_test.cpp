@@ -107,6 +107,9 @@ TEST_F(TrimTest, KnowsWhichWayALoopTurns) {
             ->IsCounterClockwise());
     EXPECT_FALSE(Boundary({FbxVector4(2, 1, 0), FbxVector4(2, 2, 0)})->IsCounterClockwise());
     EXPECT_FALSE(Boundary()->IsCounterClockwise());
+    // With two points furthest to the right.
+    EXPECT_TRUE(Boundary({{3, 4, 0}, {-2, -1, 0}, {3, -1, 0}})->IsCounterClockwise());
+    EXPECT_FALSE(Boundary({{3, -1, 0}, {-2, -1, 0}, {3, 4, 0}})->IsCounterClockwise());
 }
 
 TEST_F(TrimTest, KnowsWhatLiesInside) {
@@ -124,8 +127,11 @@ TEST_F(TrimTest, KnowsWhatLiesInside) {
         EXPECT_EQ(Boundary(c.mPoints)->IsPointInControlHull(c.mPoint), c.mIsInside)
             << c.mPoint[0] << " " << c.mPoint[1];
     }
-    auto* square = Boundary(kSquare);
-    EXPECT_TRUE(square->IsPointInControlHull(square->ComputePointInBoundary()));
+    const Points triangle = {FbxVector4(0, 0, 0), FbxVector4(4, 0, 0), FbxVector4(4, 4, 0)};
+    for (const Points& loop : {kSquare, triangle}) {
+        auto* boundary = Boundary(loop);
+        EXPECT_TRUE(boundary->IsPointInControlHull(boundary->ComputePointInBoundary()));
+    }
     EXPECT_EQ(Boundary()->ComputePointInBoundary()[3], 0.0);
 }
 
@@ -135,6 +141,7 @@ TEST_F(TrimTest, SegmentsMeetUnlessTheyAreParallel) {
     EXPECT_TRUE(boundary->LineSegmentIntersect(a, b, c, d));
     EXPECT_TRUE(boundary->LineSegmentIntersect(c, d, a, b));
     EXPECT_TRUE(boundary->LineSegmentIntersect(a, b, a, e));
+    EXPECT_TRUE(boundary->LineSegmentIntersect(a, {1, 0.7, 0}, {0, 0.09, 0}, {1, 0.09, 0}));
     EXPECT_FALSE(boundary->LineSegmentIntersect(a, b, d, e));
     EXPECT_FALSE(boundary->LineSegmentIntersect(a, b, a, FbxVector4(1, 0, 0)));
 }
