@@ -22,7 +22,10 @@ FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container)
 void FbxRecordClone(void* set, const FbxObject& owner, FbxObject& part, FbxObject* clone) {
     if (!set) return;
     FbxCloneSet& clones = *static_cast<FbxCloneSet*>(set);
-    if (clones.Find(&part)) return;
+    if (auto* entry = clones.Find(&part)) {
+        if (!entry->GetValue().mObjectClone) entry->GetValue().mObjectClone = clone;
+        return;
+    }
     const auto* ownersEntry = clones.Find(const_cast<FbxObject*>(&owner));
     FbxCloneSetElement element(FbxCloneSetElement::eConnectToClone, FbxCloneSetElement::eConnectToOriginal,
                                FbxObject::eDeepClone);
@@ -32,6 +35,11 @@ void FbxRecordClone(void* set, const FbxObject& owner, FbxObject& part, FbxObjec
     }
     element.mObjectClone = clone;
     clones.Insert(&part, element);
+}
+
+FbxObject* FbxFindRecordedClone(void* set, FbxObject& object) {
+    const auto* entry = set ? static_cast<FbxCloneSet*>(set)->Find(&object) : nullptr;
+    return entry ? entry->GetValue().mObjectClone.Get() : nullptr;
 }
 
 }  // namespace fbxsdk

@@ -115,6 +115,28 @@ TEST_F(FbxCloneManagerTest, WhoeverSharesItsLooksKeepsThem) {
     EXPECT_EQ(sole->Diffuse.GetSrcObjectCount(), 1);
 }
 
+TEST_F(FbxCloneManagerTest, TargetsAreClonedOnce) {
+    // What is left of a face whose mesh was deleted. Clones are made from the oldest object on.
+    FbxShape* smile = FbxShape::Create(mScene, "smile");
+    FbxBlendShapeChannel *left = FbxBlendShapeChannel::Create(mScene, "left"),
+                         *right = FbxBlendShapeChannel::Create(mScene, "right");
+    FbxShape* pout = FbxShape::Create(mScene, "pout");
+    for (FbxBlendShapeChannel* channel : {left, right}) {
+        channel->AddTargetShape(smile, 40);
+        channel->AddTargetShape(pout, 100);
+    }
+    auto* clone = static_cast<FbxScene*>(mScene->Clone());
+    ASSERT_EQ(clone->GetSrcObjectCount<FbxShape>(), 2);
+    ASSERT_EQ(clone->GetSrcObjectCount<FbxBlendShapeChannel>(), 2);
+    for (FbxBlendShapeChannel* channel : clone->GetSrcObjects<FbxBlendShapeChannel>()) {
+        ASSERT_EQ(channel->GetTargetShapeCount(), 2);
+        EXPECT_STREQ(channel->GetTargetShape(0)->GetName(), "smile");
+        EXPECT_STREQ(channel->GetTargetShape(1)->GetName(), "pout");
+        EXPECT_EQ(channel->GetFullWeight(0), 40);
+        EXPECT_EQ(channel->GetFullWeight(1), 100);
+    }
+}
+
 TEST_F(FbxCloneManagerTest, PoliciesSayWhatACloneIsConnectedTo) {
     using Manager = FbxCloneManager;
     FbxObject *owner = FbxObject::Create(mScene, "owner"), *inside = FbxObject::Create(mScene, "inside"),
