@@ -306,8 +306,10 @@ int FbxPropertyPage::Find(int parentId, const char* name, const FbxPropertyPage*
     while (separators) {
         const std::size_t length = std::strcspn(name, separators);
         if (!name[length]) break;
-        parentId = FastFind(parentId, std::string(name, length).c_str(), nullptr, caseSensitive);
-        if (parentId < 0) return -1;
+        const int child = FastFind(parentId, std::string(name, length).c_str(), nullptr, caseSensitive);
+        // The rest may be one name that holds a separator.
+        if (child < 0) break;
+        parentId = child;
         name += length + 1;
     }
     return FastFind(parentId, name, typePage, caseSensitive);

@@ -10,6 +10,7 @@
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/rigging/fbxconstraint.h"
 
 namespace fbxsdk {
 
@@ -75,8 +76,12 @@ FbxProperty FbxReaderFbx7_Impl::CreateProperty(FbxObject& object, const FbxDataT
                                                const char* name) {
     FbxProperty parent = object.RootProperty;
     if (const char* separator = std::strrchr(name, FbxProperty::sHierarchicalSeparator[0])) {
-        parent = parent.FindHierarchical(std::string(name, separator).c_str());
-        name = separator + 1;
+        const FbxProperty found = parent.FindHierarchical(std::string(name, separator).c_str());
+        // A constraint's weights and offsets are named after nodes, where it is a character like any other.
+        if (found.IsValid() || !object.Is<FbxConstraint>()) {
+            parent = found;
+            name = separator + 1;
+        }
     }
     FbxProperty property = FbxProperty::Create(parent, dataType, name, "", false);
     property.ModifyFlag(FbxPropertyFlags::eImported, true);

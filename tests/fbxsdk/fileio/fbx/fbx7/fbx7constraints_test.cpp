@@ -6,6 +6,7 @@
 #include "fbxsdk/rigging/fbxconstraintscale.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7graphtest.h"
+#include "tests/support/characterscene.h"
 
 namespace fbxsdk {
 namespace {
@@ -118,6 +119,28 @@ TEST_F(Fbx7ConstraintsTest, KeepWhatTheyConstrain) {
     mSettings->SetBoolProp("Export|AdvOptGrp|Fbx|Constraint", false);
     const std::string text = ExportText(mScene);
     EXPECT_EQ(text.find("Constraint"), std::string::npos);
+}
+
+TEST_F(Fbx7ConstraintsTest, KeepWeightsNamedAfterAnyNode) {
+    // As some programs name nodes that aren't the only ones of their name.
+    FbxNode* hand = NewNode("Left|Hand", mScene->GetRootNode());
+    auto* constraint = FbxConstraintParent::Create(mScene, "Parent");
+    constraint->AddConstraintSource(hand, 25.0);
+    constraint->SetTranslationOffset(hand, FbxVector4(1, 2, 3));
+    const FbxString weight = GetWeightPropertyName(hand);
+    FbxAnimLayer* layer = NewLayer("Take");
+    AddKeys(constraint->RootProperty.Find(weight).GetCurve(layer, weight, weight, true), 75);
+    for (const char* format : {kBinaryFbx, kAsciiFbx}) {
+        SCOPED_TRACE(format);
+        Saved(mScene, format, "");
+        FbxScene* scene = Reloaded();
+        constraint = scene->GetSrcObject<FbxConstraintParent>();
+        FbxObject* source = constraint->GetConstraintSource(0);
+        ASSERT_TRUE(source);
+        EXPECT_EQ(constraint->GetSourceWeight(source), 25.0);
+        EXPECT_EQ(constraint->GetTranslationOffset(source), FbxVector4(1, 2, 3));
+        EXPECT_TRUE(constraint->RootProperty.Find(weight).IsAnimated(scene->GetSrcObject<FbxAnimLayer>()));
+    }
 }
 
 }  // namespace
