@@ -26,7 +26,8 @@ void FbxCluster::ConstructProperties(bool forceSet) {
 }
 
 void FbxCluster::Reset() {
-    if (FbxNode* link = GetLink()) DisconnectSrcObject(link);
+    // A node that was added behind the link would be the link from now on.
+    RootProperty.DisconnectAllSrcObject(FbxCriteria::ObjectType(FbxNode::ClassId));
     SrcModelReference.DisconnectAllSrc();
     mLinkName.Clear();
     mAssociateModelName.Clear();

@@ -140,6 +140,9 @@ TEST_F(FbxSkinTest, AClusterCopiesEverythingAndResetsIt) {
     EXPECT_TRUE(copy->IsTransformParentSet());
     copy->SetLink(model);
     EXPECT_EQ(copy->GetLink(), source.GetLink()) << "the first one stays";
+    const FbxCluster& other = *mSkin->GetCluster(1);
+    copy->Copy(other);
+    EXPECT_EQ(copy->GetLink(), other.GetLink());
 
     source.Reset();
     EXPECT_EQ(source.GetLink(), nullptr);
