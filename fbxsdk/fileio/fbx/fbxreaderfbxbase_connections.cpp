@@ -11,8 +11,10 @@
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxdeformer.h"
 #include "fbxsdk/rigging/fbxgeometryweightedmap.h"
+#include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/shading/fbxlayeredtexture.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
 
@@ -40,12 +42,17 @@ bool IsInside(const FbxObject* object, const FbxObject* document) {
     return false;
 }
 
-// A texture can lie in several layers of one stack, and a material can have several numbers on one node. Any
-// other link is made once, however often the file has it.
+// A texture can lie in several layers of one stack, a material can have several numbers on one node, and a
+// channel can pass a target again, where it has a full weight for it. Any other link is made once, however
+// often the file has it.
 bool MayRepeat(const FbxProperty& source, const FbxProperty& destination) {
     if (!source.IsRoot() || !destination.IsRoot()) return false;
     const FbxObject& from = *source.GetFbxObject();
     const FbxObject& to = *destination.GetFbxObject();
+    if (to.Is<FbxBlendShapeChannel>() && from.Is<FbxShape>()) {
+        const auto& channel = static_cast<const FbxBlendShapeChannel&>(to);
+        return channel.GetTargetShapeCount() < channel.GetFullWeightsCount();
+    }
     return (to.Is<FbxLayeredTexture>() && from.Is<FbxTexture>()) ||
            (to.Is<FbxNode>() && from.Is<FbxSurfaceMaterial>());
 }

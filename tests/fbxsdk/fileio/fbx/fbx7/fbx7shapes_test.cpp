@@ -77,6 +77,19 @@ TEST_F(Fbx7ShapesTest, TargetsComeBackWhole) {
     EXPECT_LT(normals[1][1], -0.5) << "the file says nothing about normals: they follow the points";
 }
 
+TEST_F(Fbx7ShapesTest, AChannelPassesATargetAgain) {
+    FbxBlendShapeChannel* channel = NewChannel(*NewSheet("Sheet"), "Breath");
+    FbxShape* low = AddTarget(*channel, "Low", 20.0);
+    AddTarget(*channel, "High", 60.0);
+    channel->AddTargetShape(low, 100.0);
+    Saved(mScene, kBinaryFbx, "");
+    const FbxBlendShapeChannel* read = Reloaded()->GetSrcObject<FbxBlendShapeChannel>();
+    ASSERT_EQ(read->GetTargetShapeCount(), 3);
+    EXPECT_EQ(read->GetTargetShape(2), read->GetTargetShape(0));
+    EXPECT_STREQ(read->GetTargetShape(1)->GetName(), "High");
+    EXPECT_EQ(read->GetFullWeight(2), 100.0);
+}
+
 TEST_F(Fbx7ShapesTest, NormalsAlongThoseOfTheBaseSayNothing) {
     for (const bool isByPoint : {true, false}) {
         FbxMesh* mesh = NewSheet("Sheet");
