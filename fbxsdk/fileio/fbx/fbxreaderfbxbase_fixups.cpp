@@ -225,16 +225,13 @@ bool FbxReaderFbxBase::TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* take
         FbxCriteria::ObjectType(FbxAnimStack::ClassId), takeInfo->mImportName));
     if (!stack) return true;
     FbxArray<FbxAnimCurve*> all;
-    std::unordered_set<FbxAnimCurve*> curves;
+    FbxAnimCurveNode::GetAllAnimCurves(stack, all);
+    // Properties may share a curve.
+    const std::unordered_set<FbxAnimCurve*> curves(all.begin(), all.end());
     FbxTimeSpan animation{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};
-    for (int i = 0, count = scene->GetNodeCount(); i < count; ++i) {
-        FbxAnimCurveNode::GetAllAnimCurves(scene->GetNode(i), stack, all);
-        for (FbxAnimCurve* curve : all) {
-            FbxTimeSpan interval;
-            // Properties may share a curve.
-            if (curves.insert(curve).second && curve->GetTimeInterval(interval))
-                animation.UnionAssignment(interval);
-        }
+    for (const FbxAnimCurve* curve : curves) {
+        FbxTimeSpan interval;
+        if (curve->GetTimeInterval(interval)) animation.UnionAssignment(interval);
     }
     FbxTime shift = takeInfo->mImportOffset;
     if (!isRelative) {

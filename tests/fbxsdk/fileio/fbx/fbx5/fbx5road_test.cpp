@@ -6,11 +6,15 @@
 #include <string>
 #include <vector>
 
+#include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxlimits.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5.h"
 #include "fbxsdk/nodes/fbxcamera.h"
@@ -22,6 +26,7 @@
 #include "fbxsdk/rigging/fbxcharacterpose.h"
 #include "tests/fbxsdk/fileio/fbx/fbx5/fbx5filetest.h"
 #include "tests/support/characterscene.h"
+#include "tests/support/seconds.h"
 
 namespace fbxsdk {
 namespace {
@@ -107,6 +112,30 @@ TEST_F(Fbx5RoadTest, EachSceneKeepsAFrameRateOfItsOwn) {
     const FbxScene* copy = Reloaded();
     FbxGetTimeModeFromFrameRate("15");
     EXPECT_EQ(copy->GetGlobalSettings()->GetCustomFrameRate(), 12.5);
+}
+
+// A lamp's light goes with the lamp.
+TEST_F(Fbx5RoadTest, AnImportOffsetMovesAWholeTake) {
+    FbxNode* lamp = NewNode("Lamp", mScene->GetRootNode());
+    FbxLight* light = FbxLight::Create(mScene, "");
+    lamp->SetNodeAttribute(light);
+    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "Run");
+    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "");
+    stack->AddMember(layer);
+    for (FbxProperty property : {FbxProperty(lamp->LclTranslation), FbxProperty(light->Intensity)}) {
+        FbxAnimCurveNode* curveNode = property.GetCurveNode(layer, true);
+        curveNode->CreateCurve(curveNode->GetName())->KeyAdd(Seconds(1));
+    }
+    SavedOld(mScene, FbxWriterFbx5::eBINARY);
+    FbxImporter* importer = FbxImporter::Create(mManager, "");
+    ASSERT_TRUE(importer->Initialize((mFolder / "saved.fbx").c_str(), -1, mSettings));
+    importer->GetTakeInfo(0)->mImportOffset = Seconds(3);
+    FbxScene* copy = NewScene();
+    EXPECT_TRUE(importer->Import(copy));
+    importer->Destroy();
+    ASSERT_EQ(copy->GetSrcObjectCount<FbxAnimCurve>(), 2);
+    for (const FbxAnimCurve* curve : copy->GetSrcObjects<FbxAnimCurve>())
+        EXPECT_EQ(curve->KeyGetTime(0), Seconds(4));
 }
 
 // "Scene" is the root node in files, and a list of names ends where one is empty.
