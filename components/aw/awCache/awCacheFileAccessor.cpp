@@ -7,6 +7,8 @@
 #include <set>
 #include <tuple>
 
+#include "components/aw/awCache/awCacheFileIffIO.h"
+
 namespace fbxsdk {
 
 using awString::IString;
@@ -24,6 +26,9 @@ bool EndsLine(wchar_t c) {
 }
 
 }  // namespace
+
+awCacheFileAccessor::awCacheFileAccessor() = default;
+awCacheFileAccessor::~awCacheFileAccessor() = default;
 
 int awCacheFileAccessor::unref() {
     const int left = --mReferences;

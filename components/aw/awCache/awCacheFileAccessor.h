@@ -18,6 +18,8 @@
 
 namespace fbxsdk {
 
+class awCacheFileIffIO;
+
 class awCacheFileAccessor {
 public:
     using IString = awString::IString;
@@ -31,7 +33,7 @@ public:
     static awCacheFileAccessor* createAwCacheFileAccessor() { return new awCacheFileAccessor; }
     void ref() { ++mReferences; }
     int unref();
-    virtual ~awCacheFileAccessor() = default;
+    virtual ~awCacheFileAccessor();
     awCacheFileAccessor(const awCacheFileAccessor&) = delete;
     awCacheFileAccessor& operator=(const awCacheFileAccessor&) = delete;
 
@@ -184,7 +186,7 @@ public:
 private:
     using Body = std::function<bool(awCacheFileIO&)>;
 
-    awCacheFileAccessor() = default;
+    awCacheFileAccessor();
 
     awCacheChannel* Find(unsigned channel) const;
     bool Append(const IString& name, const IString& interpretation, awCacheDataType type, unsigned& index);
@@ -210,7 +212,8 @@ private:
     std::vector<IString> mDescriptionInfo;
     std::unique_ptr<awCacheFileIO> mFile;
     // Reads the one file back while it is being written, until more is written.
-    mutable std::unique_ptr<awCacheFileIO> mReadBack;
+    mutable std::unique_ptr<awCacheFileIffIO> mReadBack;
+    mutable bool mHasGrown = false;  // since then
     std::unique_ptr<awCacheFileIO> mThreadFile;
     bool mTimeOpen = false;
     bool mScanned = false;

@@ -45,10 +45,12 @@ bool awCacheFileAccessor::WithReader(const Body& body) const {
         awCacheFileIffIO reader(awCacheFileIO::kReadAccess, format);
         return body(reader);
     }
-    if (!mReadBack) {
+    if (!mReadBack || mHasGrown) {
         auto reader = std::make_unique<awCacheFileIffIO>(awCacheFileIO::kReadAccess, format);
         if (!reader->open(constructDataFilePathForOneFile())) return false;
+        if (mReadBack) reader->takeIndex(*mReadBack);
         mReadBack = std::move(reader);
+        mHasGrown = false;
     }
     return body(*mReadBack);
 }

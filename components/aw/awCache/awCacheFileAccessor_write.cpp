@@ -8,7 +8,7 @@ using awString::IString;
 
 void awCacheFileAccessor::beginWriteAtTime(int time) {
     if (mTimeOpen) endWriteAtTime();
-    mReadBack.reset();
+    mHasGrown = true;
     if (!mFile) return;
     if (distribution == kOneFilePerFrame) {
         if (mFile->open(constructDataFilePathForOneFilePerFrame(time)))
@@ -34,7 +34,7 @@ bool awCacheFileAccessor::addArrayData(unsigned channel, int time, void* data, u
 }
 
 bool awCacheFileAccessor::writeArrayDataToFile(unsigned channel, int, void* data, unsigned length) {
-    mReadBack.reset();
+    mHasGrown = true;
     if (!mFile || !mFile->isValid() || !isArrayData(channel)) return false;
     return mFile->writeChannelName(Find(channel)->name()) &&
            mFile->writeArray(CacheDataKind(Find(channel)->dataType()), data, length);
@@ -42,7 +42,7 @@ bool awCacheFileAccessor::writeArrayDataToFile(unsigned channel, int, void* data
 
 void awCacheFileAccessor::endWriteAtTime() {
     mTimeOpen = false;
-    mReadBack.reset();
+    mHasGrown = true;
     if (!mFile || !mFile->isValid()) return;
     mFile->endWriteChunk();
     if (distribution == kOneFilePerFrame) mFile->close();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <iterator>
 
 #include "components/iff/flEnvironment.h"
 #include "fbxsdk/base/fbxscopeguard.h"
@@ -83,6 +84,7 @@ bool awCacheFileIffIO::open(const IString& name) {
 void awCacheFileIffIO::close() {
     mGroups.clear();
     mIndexed = false;
+    mIndexEnd = 0;
     if (isValid() && file->close() != 0 && access != kReadAccess) failed = true;
 }
 
@@ -163,16 +165,28 @@ bool awCacheFileIffIO::readTime(int& time) {
 void awCacheFileIffIO::BuildIndex() {
     if (mIndexed || !rewind()) return;
     mIndexed = true;
+    if (mIndexEnd > 0 && !file->restartAt(mIndexEnd)) return;
+    const auto known = static_cast<std::ptrdiff_t>(mGroups.size());
     while (true) {
         const std::int64_t position = file->position();
         awIffTag id, type;
         int time;
         if (file->beginReadGroup(id, type) != 0) break;
+        // The group that is being written doesn't say its size yet.
+        const bool isWhole = fl::Enclosing(file->handle())->size >= 0;
         if (type == awChunkTag && readTime(time)) mGroups.emplace_back(time, position);
         if (file->endReadGroup() != 0) break;
+        if (isWhole) mIndexEnd = file->position();
     }
-    std::stable_sort(mGroups.begin(), mGroups.end(),
-                     [](const auto& a, const auto& b) { return a.first < b.first; });
+    const auto isEarlier = [](const auto& a, const auto& b) { return a.first < b.first; };
+    std::stable_sort(mGroups.begin() + known, mGroups.end(), isEarlier);
+    std::inplace_merge(mGroups.begin(), mGroups.begin() + known, mGroups.end(), isEarlier);
+}
+
+void awCacheFileIffIO::takeIndex(const awCacheFileIffIO& older) {
+    mIndexEnd = older.mIndexEnd;
+    std::copy_if(older.mGroups.begin(), older.mGroups.end(), std::back_inserter(mGroups),
+                 [this](const auto& group) { return group.second < mIndexEnd; });
 }
 
 bool awCacheFileIffIO::EnterGroupAt(std::int64_t position) {

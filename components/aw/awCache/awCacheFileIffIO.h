@@ -89,6 +89,10 @@ public:
     bool writeIstring(const awIffTag& tag, const IString& text);
     bool readIstring(const awIffTag& tag, IString& text);
 
+    // For a file that has grown since another reader opened it: spares looking again at the groups that were
+    // whole by then.
+    void takeIndex(const awCacheFileIffIO& older);
+
     // The kind of file for a group's tag; with allowEmpty also for none.
     static std::unique_ptr<awIffFileOfChunks> _iffWrapper(const awIffTag& form, bool allowEmpty);
 
@@ -112,7 +116,8 @@ private:
     const IString format;
     std::vector<std::pair<int, std::int64_t>> mGroups;  // times and positions, sorted
     bool mIndexed = false;
-    std::vector<char> mTurned;  // for writing
+    std::int64_t mIndexEnd = 0;  // behind the last whole group that was looked at
+    std::vector<char> mTurned;   // for writing
 };
 
 }  // namespace fbxsdk

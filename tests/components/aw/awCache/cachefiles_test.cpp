@@ -3,6 +3,7 @@
 
 #include <climits>
 #include <csignal>
+#include <fstream>
 
 #include "components/aw/awCache/awCacheFileIffIO.h"
 #include "tests/components/aw/awCache/cachetest.h"
@@ -150,6 +151,36 @@ TEST_F(CacheTest, AnswersWhileItIsWritten) {
         EXPECT_EQ(again.getDataCount(0), 3u);
         EXPECT_EQ(ValueAt(again, 900), 1);
     }
+}
+
+// The bytes that this process has read.
+std::uint64_t CountReadBytes() {
+    std::ifstream counters("/proc/self/io");
+    std::string name;
+    std::uint64_t count = 0;
+    counters >> name >> count;
+    return count;
+}
+
+// A question after each sample costs no more the longer the cache has become.
+TEST_F(CacheTest, LooksAtEachSampleOnceWhileItIsWritten) {
+    if (CountReadBytes() == 0) GTEST_SKIP() << "the system doesn't count";
+    const auto countFor = [this](int samples) {
+        Interface cache;
+        unsigned channel, length;
+        std::vector<float> values(3000);
+        EXPECT_TRUE(cache.initFileWrite(Location().c_str(), "asked", Interface::kFormatOneFile, "mcc", 250));
+        EXPECT_TRUE(cache.addChannel("w", "", awCacheData::kFloatArray, channel));
+        const std::uint64_t before = CountReadBytes();
+        for (int time = 0; time < samples; ++time) {
+            cache.beginWriteAtTime(time);
+            EXPECT_TRUE(cache.addArrayData(channel, time, values.data(), 3000));
+            cache.endWriteAtTime();
+            EXPECT_TRUE(cache.getArrayLengthAtTime(channel, time, length));
+        }
+        return static_cast<double>(CountReadBytes() - before);
+    };
+    EXPECT_LT(countFor(120) / countFor(60), 3);
 }
 
 TEST_F(CacheTest, TellsWhenTheDiskIsFull) {
