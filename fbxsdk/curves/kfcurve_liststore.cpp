@@ -35,13 +35,18 @@ static void WriteTangent(FbxIO* io, char letter, double first, double second, co
     WriteWeights(io, attr);
 }
 
+// The letter of a plain auto key takes the weights off both of its sides.
+static bool IsWeighted(const KFCurve& curve, int index) {
+    return (curve.KeyGetFlags(index) & kKeyWeightedMask) || curve.KeyIsLeftTangeantWeighted(index);
+}
+
 // Version 4004 has one kind of auto tangents, without values of their own: other auto keys become user keys.
 static bool BecomesUser(const KFCurve& curve, int index) {
     if (index >= curve.KeyGetCount()) return false;
     const KPriFCurveKeyAttr& attr = *curve.KeyGetAttr(index);
     const float left = index > 0 ? curve.KeyGetAttr(index - 1)->GetFloat(eKFCurveNextLeftSlope) : 0.0f;
     return attr.IsCubicAuto() && ((attr.mFlags & (kKeyClamp | kKeyClampProgressive)) != 0 || left != 0.0f ||
-                                  attr.GetFloat(eKFCurveRightSlope) != 0.0f);
+                                  attr.GetFloat(eKFCurveRightSlope) != 0.0f || IsWeighted(curve, index));
 }
 
 static void WriteOldAuto(FbxIO* io, const KFCurve& curve, int index) {
@@ -60,10 +65,11 @@ static void WriteOldAuto(FbxIO* io, const KFCurve& curve, int index) {
     }
 }
 
-static void WriteAuto(FbxIO* io, const KFCurveKeyContent& attr, int version) {
+static void WriteAuto(FbxIO* io, const KFCurve& curve, int index, int version) {
+    const KPriFCurveKeyAttr& attr = *curve.KeyGetAttr(index);
     const float right = attr.GetFloat(eKFCurveRightSlope);
     const float nextLeft = attr.GetFloat(eKFCurveNextLeftSlope);
-    if (right != 0.0f || nextLeft != 0.0f) {
+    if (right != 0.0f || nextLeft != 0.0f || (attr.mFlags & kKeyBreak) || IsWeighted(curve, index)) {
         WriteTangent(io, (attr.mFlags & kKeyBreak) ? 'q' : 'p', right, nextLeft, attr);
     } else {
         io->FieldWriteCH('a');
@@ -98,7 +104,7 @@ void KFCurve::FbxStoreKeyList(FbxIO* io, int version) {
                 WriteTangent(io, (attr.mFlags & kKeyBreak) ? 'b' : 's', attr.GetFloat(0),
                              turnsNext ? KeyGetLeftDerivative(i + 1) : attr.GetFloat(1), attr);
             } else if (attr.IsCubicAuto() && version >= eKeyVersion4005) {
-                WriteAuto(io, attr, version);
+                WriteAuto(io, *this, i, version);
             } else if (attr.IsCubicAuto()) {
                 WriteOldAuto(io, *this, i);
             }

@@ -321,6 +321,29 @@ TEST_F(CurveStoreTest, EveryListVersionInBothEncodings) {
     }
 }
 
+// An auto key keeps its weights, and what the key before it says about its left side.
+TEST_F(CurveStoreTest, AutoKeysInLists) {
+    constexpr std::uint32_t kAuto = kKeyCubic | kKeyAuto;
+    KFCurve curve;
+    AddKey(curve, 0, 0, kAuto);
+    AddKey(curve, 1, 4, kAuto);
+    AddKey(curve, 2, 0, kCubicUserBreak, 5, 60);
+    AddKey(curve, 4, 3, kAuto, 20);
+    AddKey(curve, 5, -6, kAuto);
+    curve.KeySetRightTangeantWeight(0, 0.6f);
+    curve.KeySetLeftTangeantWeight(3, 0.1f);
+    curve.KeySetLeftTangeantWeight(4, 0.5f);
+    for (int version : {4004, 4005, 4006}) {
+        Store(curve, true, version);
+        KFCurve read;
+        EXPECT_EQ(Retrieve(read), "") << version;
+        for (double seconds = 0; seconds < 5; seconds += 0.125) {
+            EXPECT_NEAR(read.Evaluate(At(seconds)), curve.Evaluate(At(seconds)), 2e-3)
+                << version << ' ' << seconds;
+        }
+    }
+}
+
 // The oldest form that is still written turns auto keys that it can't express into user keys.
 TEST_F(CurveStoreTest, AutoKeysInVersion4004) {
     KFCurve curve, read;
