@@ -250,7 +250,9 @@ static void KeepSlopes(KFCurve& curve, int index, float left, float right) {
 // Lets a key go on like another one, which is `whole` when nothing of its segment has gone.
 static void TakeOverRightSide(const KFCurveKeyContent& model, bool whole, KFCurve& curve, int index) {
     KFCurveKeyContent content = whole || !model.IsCubic() ? model : *curve.KeyGetAttr(index);
-    if (model.IsCubicUser()) {
+    // The part of a segment has no weights: a weighted one is divided before.
+    if (!whole) content.mFlags &= ~kKeyWeightedMask;
+    if (model.IsCubicUser() || (model.IsCubic() && !content.IsCubic())) {
         content.SetInterpolation(kKeyCubic);
         content.mFlags = (content.mFlags & ~kKeyTangentModeMask) | kKeyUser | kKeyBreak;
         content.SetFloat(eKFCurveNextLeftSlope, model.GetFloat(eKFCurveNextLeftSlope));
@@ -333,6 +335,7 @@ void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
                    isAlone ? base.EvaluateRightDerivative(last) : insert.KeyGetRightDerivative(0));
     } else if (before == baseCount) {
         KeepSlopes(result, before - 1, base.KeyGetLeftDerivative(before - 1), slopeAfter(before - 1));
+        KeepSlopes(result, before, slopeAfter(before - 1), insert.KeyGetRightDerivative(0));
     }
     if (after >= 0 && after < baseCount - 1) {
         TakeOverRightSide(*base.KeyGetAttr(after), base.KeyGetTime(after) == last, result, seam);
@@ -343,6 +346,7 @@ void KFCurveUtils::Merge(KFCurve& base, KFCurve& insert, KFCurve& result) {
         KeepSlopes(result, seam + 1, base.KeyGetLeftDerivative(after + 1),
                    base.KeyGetRightDerivative(after + 1));
     } else if (after < 0) {
+        KeepSlopes(result, seam, insert.KeyGetLeftDerivative(insertCount - 1), slopeAfter(seam));
         KeepSlopes(result, seam + 1, slopeAfter(seam), base.KeyGetRightDerivative(0));
     }
 }

@@ -171,6 +171,29 @@ TEST_F(CurveUtilsTest, MergeKeepsABaseThatLiesBesideTheRange) {
     }
 }
 
+// Both curves keep their shape where only one of them has keys, also when the inserted ones have weights or
+// end with a straight key.
+TEST_F(CurveUtilsTest, MergeKeepsBothShapes) {
+    for (std::uint32_t kind : {kKeyLinear, kKeyConstant, kCubicAuto, kCubicUserBreak}) {
+        for (double start : {0.5, 6.0, -6.0}) {
+            KFCurve base, insert;
+            Fill(base, kCubicAuto, 0, 5);
+            for (int i = 0; i < 3; ++i) {
+                const double seconds = start + i;
+                AddKey(insert, seconds, i == 1 ? 7.0f : base.Evaluate(At(seconds)), kind, 2, -1);
+                insert.KeySetFlags(i, kKeyWeightedMask, kKeyWeightedMask);
+                insert.KeyAttrEdit(i).SetPacked(eKFCurveRightWeight, 9000);
+            }
+            KFCurveUtils::Merge(base, insert, mTarget);
+            for (double seconds = -6; seconds < 8; seconds += 0.0625) {
+                const KFCurve& expected = seconds >= start && seconds <= start + 2 ? insert : base;
+                EXPECT_NEAR(mTarget.Evaluate(At(seconds)), expected.Evaluate(At(seconds)), 1e-3)
+                    << kind << ' ' << start << " at " << seconds;
+            }
+        }
+    }
+}
+
 TEST_F(CurveUtilsTest, Convert) {
     AddKey(mSource, 0, 0, kKeyLinear);
     AddKey(mSource, 1, 10, kKeyCubic | kKeyAuto);
