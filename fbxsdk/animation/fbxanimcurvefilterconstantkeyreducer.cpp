@@ -28,27 +28,38 @@ bool FbxAnimCurveFilterConstantKeyReducer::IsKeyConstant(FbxAnimCurve& curve, in
     return true;
 }
 
+static bool GoesOn(const FbxAnimCurve& curve) {
+    const bool before = curve.GetPreExtrapolation() != FbxAnimCurve::eConstant;
+    const bool after = curve.GetPostExtrapolation() != FbxAnimCurve::eConstant;
+    return (before && curve.GetPreExtrapolationCount() != 0) ||
+           (after && curve.GetPostExtrapolationCount() != 0);
+}
+
 bool FbxAnimCurveFilterConstantKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status) {
     if (status) status->Clear();
     if (curve.KeyGetCount() == 0) return Fail(status, "No key to be filtered");
     const int first = GetStartKey(curve);
     const int last = GetStopKey(curve);
-    if (mKeepFirstAndLastKeys && last <= 0) return true;
+    // A curve that goes on outside its keys repeats what lies between the ends.
+    const bool keepEnds = mKeepFirstAndLastKeys || GoesOn(curve);
+    if (keepEnds && last <= 0) return true;
     curve.KeyModifyBegin();
-    RemoveConstantKeys(curve, first, last);
+    RemoveConstantKeys(curve, first, last, keepEnds);
     curve.KeyModifyEnd();
     return true;
 }
 
-void FbxAnimCurveFilterConstantKeyReducer::RemoveConstantKeys(FbxAnimCurve& curve, int first, int last) {
-    const int lowest = mKeepFirstAndLastKeys ? first + 1 : first;
-    int index = mKeepFirstAndLastKeys ? last - 1 : last;
+void FbxAnimCurveFilterConstantKeyReducer::RemoveConstantKeys(FbxAnimCurve& curve, int first, int last,
+                                                              bool keepEnds) {
+    const int lowest = keepEnds ? first + 1 : first;
+    int index = keepEnds ? last - 1 : last;
     while (index >= lowest) {
-        // The run of constant keys that ends here.
+        // The run of constant keys that ends here. Their neighbours count outside the range, too.
         const double value = curve.KeyGetValue(index);
         int tested = index;
-        while (tested >= lowest && IsKeyConstant(curve, tested, first, last, value - mValueTolerance,
-                                                 value + mValueTolerance, mKeepNotPureAutoKeys)) {
+        while (tested >= lowest &&
+               IsKeyConstant(curve, tested, 0, curve.KeyGetCount() - 1, value - mValueTolerance,
+                             value + mValueTolerance, mKeepNotPureAutoKeys)) {
             --tested;
         }
         const int count = index - tested;

@@ -38,7 +38,7 @@ public:
                               double maxValue, bool keepNotPureAutoKeys);
 
 private:
-    void RemoveConstantKeys(FbxAnimCurve& curve, int first, int last);
+    void RemoveConstantKeys(FbxAnimCurve& curve, int first, int last, bool keepEnds);
     double ThresholdFor(const KFCurveNode& node) const;
 
     double mDerivativeTolerance = 0.009f;

@@ -67,6 +67,35 @@ TEST_F(FbxAnimCurveReduceTest, ConstantKeysGoExceptAroundAChange) {
     EXPECT_STREQ(status.GetErrorString(), "No key to be filtered");
 }
 
+// What isn't in the filter's range keeps its shape, and a curve that repeats keeps its length.
+TEST_F(FbxAnimCurveReduceTest, ConstantKeysThatShapeTheRestStay) {
+    const std::vector<float> values{2, 2, 2, 2, 2, 2, 7, 7, 7, 7, 7, 0};
+    const struct {
+        double mStart, mStop;
+        FbxAnimCurve::EExtrapolationType mAfter;
+        std::size_t mRemoved;
+    } cases[] = {
+        {0, 5, FbxAnimCurve::eConstant, 4},    {7, 10, FbxAnimCurve::eConstant, 1},
+        {20, 30, FbxAnimCurve::eConstant, 0},  {0, 11, FbxAnimCurve::eConstant, 5},
+        {0, 11, FbxAnimCurve::eRepetition, 4},
+    };
+    for (const auto& test : cases) {
+        FbxAnimCurve* before = NewCurve(values);
+        before->SetPostExtrapolation(test.mAfter);
+        before->SetPostExtrapolationCount(3);
+        FbxAnimCurve* curve = NewCurve(values);
+        curve->CopyFrom(*before);
+        FbxAnimCurveFilterConstantKeyReducer filter;
+        filter.SetStartTime(Seconds(test.mStart));
+        filter.SetStopTime(Seconds(test.mStop));
+        EXPECT_TRUE(filter.Apply(*curve));
+        EXPECT_EQ(values.size() - curve->KeyGetCount(), test.mRemoved) << test.mStart;
+        for (double second = -3; second < 40; second += 0.25)
+            EXPECT_NEAR(curve->Evaluate(Seconds(second)), before->Evaluate(Seconds(second)), 1e-4)
+                << test.mStart << " at " << second;
+    }
+}
+
 TEST_F(FbxAnimCurveReduceTest, KeysNearAUserTangentStay) {
     FbxAnimCurve* curve = NewCurve(std::vector<float>(11, 2), Def::eInterpolationCubic);
     curve->KeySetTangentMode(5, Def::eTangentUser);
