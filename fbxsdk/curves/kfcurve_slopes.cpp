@@ -279,7 +279,7 @@ void KFCurve::ChangeTangents(bool selectedOnly, std::uint32_t mask, std::uint32_
         const bool hasNext = i < mKeyCount - 1;
         const float left = KeyGetLeftDerivative(i);
         const float right = KeyGetRightDerivative(i);
-        const float nextLeft = hasNext ? KeyGetLeftDerivative(i + 1) : 0.0f;
+        const float nextLeft = hasNext ? TakeLeftTangent(i + 1).mDerivative : 0.0f;
 
         KPriFCurveKeyAttr& attr = KeyAttrEdit(i);
         attr.mData[0] = attr.mData[1] = 0;

@@ -132,6 +132,19 @@ TEST_F(CurveSlopesTest, ChangingTheInterpolationKeepsTheSlopes) {
     EXPECT_EQ(mCurve.KeyGetFlags(1), kKeyConstant | kKeyConstantNext);
 }
 
+// Behind a straight or stepped segment a key's tangent shows on one side only, and stays there.
+TEST_F(CurveSlopesTest, ChangingTheInterpolationKeepsTheCurveBehind) {
+    for (const std::uint32_t before : {kKeyLinear | kKeyUser, kKeyConstant | kKeyUser}) {
+        mCurve.KeyClear();
+        AddKey(mCurve, 0, 0, before | kKeySelected);
+        AddKey(mCurve, 1, 10, kCubicUser, -4);
+        AddKey(mCurve, 2, 0, kCubicUser);
+        mCurve.KeyTangeantSetInterpolation(true, kKeyCubic);
+        EXPECT_EQ(mCurve.KeyGetRightDerivative(1), -4);
+        EXPECT_EQ(mCurve.KeyGetLeftDerivative(1), -4);
+    }
+}
+
 TEST_F(CurveSlopesTest, WeightsAndVelocities) {
     for (int i = 0; i < 3; ++i) {
         AddKey(mCurve, i, 0, kCubicUser);
