@@ -44,6 +44,8 @@ void AlignWith(FbxVector4& axis, const FbxVector4& other) {
 FbxAMatrix LookAlong(const FbxVector4& x, FbxVector4 up, const FbxVector4& fallbackUp) {
     if (x.CrossProduct(up).Length() < kTolerance) up = fallbackUp;
     up.Normalize();
+    // Which is of no use for a level direction either.
+    if (x.CrossProduct(up).Length() < kTolerance) up = FbxVector4(0.0, 1.0, 0.0, 0.0);
     FbxVector4 z = x.CrossProduct(up);
     AlignWith(z, x);
     FbxVector4 y = z.CrossProduct(x);
@@ -159,13 +161,15 @@ void FbxAnimEvalClassic::ComputeGlobalTransform(FbxNodeEvalState* result, FbxNod
         gt = above.mGX.MultT(gt);
     }
     FbxNode* target = applyTarget ? node->GetTarget() : nullptr;
-    if (target) grm = LookAtTarget(*node, *target, gt, time, pivotSet);
+    if (target) LookAtTarget(grm, *node, *target, gt, time, pivotSet);
     transform.GTRSM2GX(result->mGX, gt, grm, gsm);
 }
 
-FbxAMatrix FbxAnimEvalClassic::LookAtTarget(const FbxNode& node, FbxNode& target, const FbxVector4& position,
-                                            const FbxTime& time, FbxNode::EPivotSet pivotSet) {
+void FbxAnimEvalClassic::LookAtTarget(FbxAMatrix& rotation, const FbxNode& node, FbxNode& target,
+                                      const FbxVector4& position, const FbxTime& time,
+                                      FbxNode::EPivotSet pivotSet) {
     FbxVector4 x = Direction(position, GetNodeEvalState(&target, time, pivotSet, false, false)->mGX.GetT());
+    if (x.Length() < kTolerance) return;
     x.Normalize();
 
     FbxVector4 up(0.0, 1.0, 0.0, 0.0);
@@ -181,7 +185,7 @@ FbxAMatrix FbxAnimEvalClassic::LookAtTarget(const FbxNode& node, FbxNode& target
             fallbackUp = axes.MultT(FbxVector4(0.0, 0.0, up.DotProduct(x), 0.0));
         }
     }
-    return LookAlong(x, up, fallbackUp) * FbxAMatrix::FromAngles(node.GetPostTargetRotation());
+    rotation = LookAlong(x, up, fallbackUp) * FbxAMatrix::FromAngles(node.GetPostTargetRotation());
 }
 
 void FbxAnimEvalClassic::ComputeLocalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,

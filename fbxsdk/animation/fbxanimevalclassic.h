@@ -30,9 +30,10 @@ private:
     static FbxVector4 LimitRotation(const FbxNode& node, const FbxTransform& transform, const FbxVector4& lr);
     void ComputeGlobalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
                                 FbxNode::EPivotSet pivotSet, bool applyTarget);
-    // The rotation of a node at that position towards its target.
-    FbxAMatrix LookAtTarget(const FbxNode& node, FbxNode& target, const FbxVector4& position,
-                            const FbxTime& time, FbxNode::EPivotSet pivotSet);
+    // Replaces the rotation of a node at that position by the one towards its target, unless both are in the
+    // same place.
+    void LookAtTarget(FbxAMatrix& rotation, const FbxNode& node, FbxNode& target, const FbxVector4& position,
+                      const FbxTime& time, FbxNode::EPivotSet pivotSet);
     void ComputeLocalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
                                FbxNode::EPivotSet pivotSet, bool applyTarget);
     // One layer's part of the three vectors: written over them, or blended in.

@@ -136,6 +136,25 @@ TEST_F(FbxAnimEvaluatorTest, LooksAtItsTarget) {
     ExpectNear(up.GetRow(1), FbxVector4(0.0, 0.0, 1.0));
 }
 
+TEST_F(FbxAnimEvaluatorTest, KeepsItsSizeWhereverTheTargetsStand) {
+    FbxNode* target = NewNode("target");
+    FbxNode* above = NewNode("above");
+    mChild->LclRotation = FbxDouble3(10.0, 20.0, 30.0);
+    mChild->SetTarget(target);
+    // In the same place, which is no direction.
+    ExpectNear(mChild->EvaluateGlobalTransform(kNow, FbxNode::eSourcePivot, true),
+               Rotation(10.0, 20.0, 30.0));
+    // Both in one line with the node.
+    mChild->SetTargetUp(above);
+    for (const FbxDouble3& place : {FbxDouble3(5.0, 0.0, 0.0), FbxDouble3(0.0, 0.0, 5.0)}) {
+        target->LclTranslation = place;
+        above->LclTranslation = place;
+        const FbxAMatrix& turned = mChild->EvaluateGlobalTransform(kNow, FbxNode::eSourcePivot, true, true);
+        ExpectNear(turned.GetRow(1), FbxVector4(0.0, 1.0, 0.0));
+        ExpectNear(turned.GetS(), FbxVector4(1.0, 1.0, 1.0));
+    }
+}
+
 TEST_F(FbxAnimEvaluatorTest, ATargetBelowTheNodeEvaluatesRightAfterwards) {
     mParent->LclTranslation = FbxDouble3(1.0, 0.0, 0.0);
     mChild->LclTranslation = FbxDouble3(0.0, 0.0, 5.0);
