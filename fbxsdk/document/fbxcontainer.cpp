@@ -22,6 +22,14 @@ void FbxContainer::ConstructProperties(bool forceSet) {
     FbxDeclareProperties(*this, forceSet, kRows);
 }
 
+FbxObject& FbxContainer::Copy(const FbxObject& other) {
+    if (!Copyable(other)) return *this;
+    FbxObject::Copy(other);
+    const FbxContainerTemplate* source = static_cast<const FbxContainer&>(other).GetContainerTemplate();
+    if (mContainerTemplate && source) mContainerTemplate->Copy(*source);
+    return *this;
+}
+
 FbxContainerTemplate* FbxContainer::GetContainerTemplate() const {
     return mContainerTemplate;
 }

@@ -21,6 +21,9 @@ public:
     // The property of that name, which is made when there is none yet.
     FbxProperty CreateProperty(const char* name, const FbxDataType& dataType, const char* label);
 
+    // Its template becomes like the other's.
+    FbxObject& Copy(const FbxObject& other) override;
+
 protected:
     void Construct(const FbxObject* from) override;
     void ConstructProperties(bool forceSet) override;

@@ -33,6 +33,15 @@ void FbxContainerTemplate::Destruct(bool recursive) {
     FbxObject::Destruct(recursive);
 }
 
+FbxObject& FbxContainerTemplate::Copy(const FbxObject& other) {
+    if (!Copyable(other)) return *this;
+    FbxObject::Copy(other);
+    ClearExtendTemplatePath();
+    for (const FbxString* path : static_cast<const FbxContainerTemplate&>(other).mExtendTemplatePaths)
+        AddExtendTemplatePath(*path);
+    return *this;
+}
+
 void FbxContainerTemplate::ParseTemplateFile(const char* fileName, FbxArray<FbxString*>& extendTemplates) {
     mDocument = FbxReadXmlFile(fileName);
     xmlNode* root = mDocument ? xmlDocGetRootElement(mDocument.get()) : nullptr;

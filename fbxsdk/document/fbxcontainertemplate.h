@@ -27,6 +27,8 @@ public:
     const FbxString& GetExtendTemplatePathAt(int index) const;
     void ClearExtendTemplatePath();
 
+    FbxObject& Copy(const FbxObject& other) override;
+
     // The text inside an element, and the value of one of its attributes; empty when there is none.
     static FbxString GetXmlContent(_xmlNode* node);
     static FbxString GetXmlAttribute(_xmlNode* node, const char* name);

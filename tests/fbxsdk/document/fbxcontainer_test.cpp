@@ -62,6 +62,19 @@ TEST_F(ContainerTest, NeverReadsOtherFiles) {
     EXPECT_TRUE(Parse(containerTemplate, mFolder.Write("outside.xml", xml)).empty());
 }
 
+// A save with embedded files takes them from there.
+TEST_F(ContainerTest, CopiesItsTemplate) {
+    FbxContainer* container = FbxContainer::Create(mManager, "asset");
+    container->GetContainerTemplate()->ContainerTemplatePath.Set("asset.template");
+    container->GetContainerTemplate()->AddExtendTemplatePath("base.template");
+    const auto* copy = static_cast<FbxContainer*>(container->Clone(FbxObject::eDeepClone, nullptr, nullptr));
+    const FbxContainerTemplate* copied = copy->GetContainerTemplate();
+    container->GetContainerTemplate()->Destroy();
+    EXPECT_STREQ(copied->ContainerTemplatePath.Get(), "asset.template");
+    ASSERT_EQ(copied->GetExtendTemplateCount(), 1);
+    EXPECT_STREQ(copied->GetExtendTemplatePathAt(0), "base.template");
+}
+
 TEST_F(ContainerTest, KeepsTheListOfExtendedTemplates) {
     FbxContainerTemplate* containerTemplate = FbxContainerTemplate::Create(mManager, "template");
     containerTemplate->AddExtendTemplatePath("one");
