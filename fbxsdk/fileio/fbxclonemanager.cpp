@@ -6,6 +6,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/fileio/fbxdependencieshelper.h"
@@ -304,8 +305,9 @@ void FbxCloneManager::CloneExternalDestinations(const FbxProperty& original, Fbx
     for (int i = 0, count = original.GetDstPropertyCount(); i < count; ++i) {
         FbxProperty destination = original.GetDstProperty(i);
         const FbxObject* owner = destination.GetFbxObject();
-        if (!owner || Find(set, owner) || NeedToBeExcluded(owner) || IsShownBy(*owner, object) ||
-            destination.IsConnectedSrc(clone))
+        // A pose has a matrix for each of its nodes, by their order.
+        if (!owner || owner->Is<FbxPose>() || Find(set, owner) || NeedToBeExcluded(owner) ||
+            IsShownBy(*owner, object) || destination.IsConnectedSrc(clone))
             continue;
         clone.ConnectDstProperty(destination);
     }

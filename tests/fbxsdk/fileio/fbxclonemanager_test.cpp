@@ -1,6 +1,7 @@
 #include "fbxsdk/fileio/fbxclonemanager.h"
 
 #include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/fileio/fbxdependencieshelper.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "tests/support/characterscene.h"
@@ -135,6 +136,16 @@ TEST_F(FbxCloneManagerTest, TargetsAreClonedOnce) {
         EXPECT_EQ(channel->GetFullWeight(0), 40);
         EXPECT_EQ(channel->GetFullWeight(1), 100);
     }
+}
+
+TEST_F(FbxCloneManagerTest, PosesKeepTheMatrixOfEachNode) {
+    FbxNode *hips = NewNode("hips", mScene->GetRootNode()), *head = NewNode("head", hips);
+    FbxPose* pose = FbxPose::Create(mScene, "pose");
+    pose->Add(hips, FbxMatrix());
+    FbxCloneManager::Clone(hips, mScene);
+    pose->Add(head, FbxMatrix());
+    const auto* clone = static_cast<FbxScene*>(mScene->Clone());
+    EXPECT_STREQ(clone->GetPose(0)->GetNode(1)->GetName(), "head");
 }
 
 TEST_F(FbxCloneManagerTest, PoliciesSayWhatACloneIsConnectedTo) {
