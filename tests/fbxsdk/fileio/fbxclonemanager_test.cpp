@@ -138,6 +138,16 @@ TEST_F(FbxCloneManagerTest, TargetsAreClonedOnce) {
     }
 }
 
+TEST_F(FbxCloneManagerTest, ADuplicatedClipMovesFacesAsWell) {
+    FillCharacterScene(mScene, "textures");
+    auto* copy =
+        static_cast<FbxAnimStack*>(FbxCloneManager::Clone(mScene->GetCurrentAnimationStack(), mScene));
+    mScene->SetCurrentAnimationStack(copy);
+    const FbxBlendShapeChannel* smile = mScene->GetSrcObject<FbxBlendShapeChannel>();
+    EXPECT_EQ(smile->DeformPercent.FbxProperty::EvaluateValue<double>(Seconds(1)), 50.0);
+    EXPECT_EQ(smile->DeformPercent.GetSrcObjectCount(), 3);
+}
+
 TEST_F(FbxCloneManagerTest, PosesKeepTheMatrixOfEachNode) {
     FbxNode *hips = NewNode("hips", mScene->GetRootNode()), *head = NewNode("head", hips);
     FbxPose* pose = FbxPose::Create(mScene, "pose");
