@@ -41,17 +41,21 @@ void FbxFlippedCopyDeleter::operator()(FbxGeometry* copy) const {
 
 namespace {
 
-// Gives the clusters of the first skin the indices that their points have in the exchanged grid.
-void FlipClusters(FbxGeometry& geometry, int u, int v) {
-    const FbxDeformer* skin = geometry.GetDeformer(0, FbxDeformer::eSkin);
-    if (!skin || u < 1 || v < 1) return;
-    for (FbxCluster* cluster : skin->GetSrcObjects<FbxCluster>()) {
-        int* indices = cluster->GetControlPointIndices();
-        std::transform(indices, indices + cluster->GetControlPointIndicesCount(), indices, [&](int index) {
-            // A file can name points that the grid doesn't have.
-            return index < 0 || std::int64_t(index) >= std::int64_t(u) * v ? index
-                                                                           : index % u * v + index / u;
-        });
+// Gives a list of points the indices that they have when a grid of u by v is exchanged.
+template <class Indexed>
+void FlipIndices(Indexed& list, int u, int v) {
+    int* indices = list.GetControlPointIndices();
+    std::transform(indices, indices + list.GetControlPointIndicesCount(), indices, [&](int index) {
+        // A file can name points that the grid doesn't have.
+        return index < 0 || std::int64_t(index) >= std::int64_t(u) * v ? index : index % u * v + index / u;
+    });
+}
+
+void FlipSkins(const FbxGeometry& geometry, int u, int v) {
+    for (FbxSkin* skin : geometry.GetSrcObjects<FbxSkin>()) {
+        FlipIndices(*skin, u, v);
+        for (FbxCluster* cluster : skin->GetSrcObjects<FbxCluster>())
+            FlipIndices(*cluster, u, v);
     }
 }
 
@@ -64,9 +68,10 @@ FbxFlippedCopy<Surface> MakeFlipped(const FbxGeometryConverter& converter, FbxMa
     const int u = copy->GetUCount();
     const int v = copy->GetVCount();
     if (swapUV) copy->SwapUV();
-    if (swapClusters) FlipClusters(*copy, u, v);
+    if (swapClusters) FlipSkins(*copy, u, v);
     for (FbxShape* shape : copy->GetDistinctShapes()) {
         converter.FlipControlPoints(shape, copy->GetUCount(), copy->GetVCount());
+        FlipIndices(*shape, copy->GetVCount(), copy->GetUCount());
     }
     for (FbxNode* curve : copy->template GetSrcObjects<FbxNode>()) {
         converter.FlipNurbsCurve(curve->GetNurbsCurve());

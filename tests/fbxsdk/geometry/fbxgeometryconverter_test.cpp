@@ -74,6 +74,7 @@ TEST_F(GeometryConverterTest, ExchangesEverythingOfUAndV) {
 }
 
 TEST_F(GeometryConverterTest, DeformersFollowTheirPoints) {
+    mSurface->AddDeformer(FbxSkin::Create(mScene, "first"));
     auto* skin = FbxSkin::Create(mScene, "skin");
     auto* cluster = FbxCluster::Create(mScene, "cluster");
     skin->AddCluster(cluster);
@@ -81,6 +82,7 @@ TEST_F(GeometryConverterTest, DeformersFollowTheirPoints) {
     for (int i = 0; i < 7; ++i) {
         cluster->AddControlPointIndex(i, 1.0);  // the last one names no point
     }
+    skin->AddControlPointIndex(1, 0.5);
     auto* blendShape = FbxBlendShape::Create(mScene, "shapes");
     auto* channel = FbxBlendShapeChannel::Create(mScene, "channel");
     blendShape->AddBlendShapeChannel(channel);
@@ -90,15 +92,19 @@ TEST_F(GeometryConverterTest, DeformersFollowTheirPoints) {
     for (int i = 0; i < 6; ++i) {
         shape->SetControlPointAt(FbxVector4(10 * i, 0, 0), i);
     }
+    shape->AddControlPointIndex(1);
     mSurface->AddShape(0, 0, shape);
 
     auto copy = FbxGeometryConverter(mManager).CopyFlipped(mSurface, true, true);
-    const auto* clusterCopy = static_cast<FbxSkin*>(copy->GetDeformer(0, FbxDeformer::eSkin))->GetCluster(0);
+    auto* skinCopy = static_cast<FbxSkin*>(copy->GetDeformer(1, FbxDeformer::eSkin));
+    const auto* clusterCopy = skinCopy->GetCluster(0);
     const int expected[] = {0, 2, 4, 1, 3, 5, 6};
     for (int i = 0; i < 7; ++i) {
         EXPECT_EQ(clusterCopy->GetControlPointIndices()[i], expected[i]);
         EXPECT_EQ(cluster->GetControlPointIndices()[i], i);
     }
+    EXPECT_EQ(skinCopy->GetControlPointIndices()[0], 2);
+    EXPECT_EQ(copy->GetShape(0, 0, 0)->GetControlPointIndices()[0], 2);
     for (int i = 0; i < 6; ++i) {
         EXPECT_EQ(copy->GetShape(0, 0, 0)->GetControlPointAt(i)[0], 10 * copy->GetControlPointAt(i)[0]);
     }
