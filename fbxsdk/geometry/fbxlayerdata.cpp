@@ -11,19 +11,20 @@ using Element = FbxLayerElement;
 
 void FbxGatherEntries(FbxLayerElementArray& array, const std::vector<int>& sources) {
     const auto* stored = static_cast<const std::byte*>(array.Stored());
-    if (!stored) return;
     const int count = array.StoredCount();
+    if (!stored || count == 0) return;
     const std::size_t size = array.GetStride();
     const std::vector<std::byte> before(stored, stored + size * std::size_t(count));
-    const auto isThere = [count](int source) { return source >= 0 && source < count; };
-    const auto kept = std::find_if(sources.rbegin(), sources.rend(), isThere).base() - sources.begin();
+    // An array that was too short stays so.
+    const auto isWithin = [count](int source) { return source < count; };
+    const auto kept = std::find_if(sources.rbegin(), sources.rend(), isWithin).base() - sources.begin();
     array.SetCount(0);
     array.SetCount(static_cast<int>(kept));
     void* data = array.GetLocked(FbxLayerElementArray::eReadWriteLock, array.GetDataType());
     if (!data) return;
     for (std::ptrdiff_t i = 0; i < kept; ++i) {
         const int source = sources[std::size_t(i)];
-        if (!isThere(source)) continue;
+        if (source < 0 || !isWithin(source)) continue;
         std::memcpy(static_cast<std::byte*>(data) + std::size_t(i) * size,
                     before.data() + std::size_t(source) * size, size);
     }

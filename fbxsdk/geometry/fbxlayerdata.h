@@ -8,8 +8,8 @@
 
 namespace fbxsdk {
 
-// Rearranges an array: entry i becomes the one that was at sources[i], zero where there was none (-1, for
-// one). The result ends with the last entry that there was, since arrays may be too short.
+// Rearranges an array: entry i becomes the one that was at sources[i]; -1 for a new one, which is zero. An
+// array that ended before its components stays too short.
 void FbxGatherEntries(FbxLayerElementArray& array, const std::vector<int>& sources);
 // The same for everything in the layers that is mapped so.
 void FbxGatherLayers(FbxLayerContainer& container, FbxLayerElement::EMappingMode mapping,

@@ -134,6 +134,22 @@ TEST_F(FbxMeshPointsTest, SplitPointsMergeBack) {
     EXPECT_EQ(edgeCreases->GetDirectArray().GetCount(), 12);
 }
 
+TEST_F(FbxMeshPointsTest, WhatIsNewAtTheEndHasValuesToo) {
+    // A point without a corner, and a side without an edge.
+    FbxMesh* mesh = NewMesh(4, {{0, 1, 2}});
+    mesh->SetMeshEdgeCount(2);
+    mesh->GetMeshEdges()[1] = 1;
+    auto* creases =
+        AddElement<FbxLayerElementCrease>(mesh, 0, Element::eEdgeCrease, Element::eByEdge, {0.5, 0.5});
+    const std::vector<FbxVector4> up(3, FbxVector4(0, 0, 1));
+    auto* normals =
+        AddElement<FbxLayerElementNormal>(mesh, 0, Element::eNormal, Element::eByPolygonVertex, up);
+    ASSERT_TRUE(mesh->SplitPoints());
+    EXPECT_EQ(normals->GetMappingMode(), Element::eByControlPoint);
+    EXPECT_EQ(normals->GetDirectArray().GetCount(), 4);
+    EXPECT_EQ(ToVector(creases->GetDirectArray()), (std::vector<double>{0.5, 0.5, 0}));
+}
+
 // A file holds only what is comparable to the mesh.
 TEST_F(FbxMeshPointsTest, ShapesAreMappedLikeTheMesh) {
     FbxMesh* cube = NewCube();
