@@ -107,10 +107,7 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxAnimStack* stack) {
     return WriteClassRecord(stack, "AnimationStack", [&] {
         WriteObjectPropertiesAndFlags(stack);
         FbxThumbnail* thumbnail = GetSceneThumbnail();
-        if (thumbnail && GetRulesVersion() < 201401) {
-            WriteObjectPropertiesAndFlags(thumbnail);
-            WriteThumbnail(thumbnail);
-        }
+        if (thumbnail && GetRulesVersion() < 201401) WriteThumbnail(thumbnail);
     });
 }
 

@@ -209,6 +209,7 @@ TEST_F(Fbx7AnimationTest, TheSceneKeepsItsThumbnail) {
         FbxThumbnail* back = scene->GetDocumentInfo()->GetSceneThumbnail();
         ASSERT_TRUE(back);
         EXPECT_EQ(back->GetThumbnailImage()[7], 201);
+        EXPECT_FALSE(scene->GetSrcObject<FbxAnimStack>()->RootProperty.Find("CustomWidth").IsValid());
     }
 }
 
