@@ -210,6 +210,8 @@ public:
                                bool createFolder);
     void SetEmbeddedFileCallback(FbxEmbeddedFileCallback* callback);
     bool GetHaveEmbeddedFileCallback() const;
+    // Whether the current record holds any byte of such a file; some programs write it without.
+    bool FieldReadHasContent();
     // Whether the project's reader asked for any embedded file.
     bool GetHaveLoadedEmbededFile() const;
     static FbxString ComputeCRC32AsHex(const char* text);

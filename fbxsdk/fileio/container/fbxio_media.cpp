@@ -180,6 +180,10 @@ bool FbxIO::GetHaveLoadedEmbededFile() const {
     return mImpl->project.haveLoadedEmbeddedFile;
 }
 
+bool FbxIO::FieldReadHasContent() {
+    return !mImpl->ForEachRawValue([](const char*, std::size_t) { return false; });
+}
+
 void FbxIO::GetUnusedEmbeddedName(const FbxString& folder, const FbxString& name, FbxString& result,
                                   bool createFolder) {
     result = folder + name;
@@ -284,10 +288,10 @@ bool FbxIO::FieldReadEmbeddedFile(FbxString& fileName, FbxString& relativeFileNa
 
     // Nothing is touched for a record without content or a name that is none.
     FbxString name = FbxPathUtils::GetFileName(fileName);
-    bool hasContent = !impl.ForEachRawValue([](const char*, std::size_t) { return false; });
     FbxString target;
     bool created = false;
-    if (hasContent && IsPlainName(name) && ExtractEmbeddedFile(name, mediaFolder, target, created)) {
+    if (FieldReadHasContent() && IsPlainName(name) &&
+        ExtractEmbeddedFile(name, mediaFolder, target, created)) {
         if (created) {
             impl.EnterEmbedded(fileName, InternalImpl::eEmbeddedOnDisk, target);
             impl.EnterEmbedded(target, InternalImpl::eEmbeddedOnDisk, target);

@@ -24,7 +24,9 @@ bool FbxReaderFbxBase::ExtractMediaFile(FbxString& fileName, FbxString& relative
     if (!GetOption("ExtractEmbeddedData", true)) return false;
     bool isExtracted = false;
     InRecord(*mContainer, "Content", [&] {
-        const FbxString mediaFolder = GetMediaFolder(!mContainer->GetHaveEmbeddedFileCallback());
+        const bool mayNeedFolder =
+            !mContainer->GetHaveEmbeddedFileCallback() && mContainer->FieldReadHasContent();
+        const FbxString mediaFolder = GetMediaFolder(mayNeedFolder);
         isExtracted =
             mContainer->FieldReadEmbeddedFile(fileName, relativeFileName, mediaFolder, nullptr, classId);
     });

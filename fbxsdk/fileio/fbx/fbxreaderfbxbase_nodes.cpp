@@ -161,7 +161,7 @@ bool FbxReaderFbxBase::ReadCameraStereoPrecomp(FbxCameraStereo* camera) {
     if (fileName.IsEmpty() || relativeFileName.IsEmpty() || !GetOption("ExtractEmbeddedData", true))
         return true;
     InRecord(*mContainer, "PrecompFileContent", [&] {
-        const FbxString mediaFolder = GetMediaFolder(true);
+        const FbxString mediaFolder = GetMediaFolder(mContainer->FieldReadHasContent());
         if (!mContainer->FieldReadEmbeddedFile(fileName, relativeFileName, mediaFolder, nullptr,
                                                FbxCameraStereo::ClassId))
             return;

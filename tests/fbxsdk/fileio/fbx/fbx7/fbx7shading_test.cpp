@@ -549,6 +549,20 @@ TEST_F(Fbx7MediaTest, ALightFindsThePictureThatItProjects) {
     }
 }
 
+// Some programs write a record for the content of every picture, with nothing in it.
+TEST_F(Fbx7MediaTest, PicturesOutsideTheFileNeedNoMediaFolder) {
+    for (const char* content : {"\"\"", ""}) {
+        const std::string records = std::string("Objects: {\n\tVideo: 5, \"Video::Sky\", \"Clip\" {\n") +
+                                    "\t\tFilename: \"/nowhere/sky.png\"\n\t\tContent: " + content +
+                                    "\n\t}\n}\n";
+        FbxScene* scene = NewScene("Back");
+        const Result result = ImportText(scene, 7700, records);
+        ASSERT_TRUE(result) << result;
+        EXPECT_EQ(scene->GetVideoCount(), 1);
+        EXPECT_FALSE(std::filesystem::exists(mFolder / "text.fbm"));
+    }
+}
+
 TEST_F(Fbx7MediaTest, AVideoWithoutNamesGetsNone) {
     FbxVideo::Create(mScene, "Empty");
     ASSERT_TRUE(Export(mScene, mFolder / "empty.fbx"));
