@@ -92,6 +92,8 @@ public:
         FbxString scratchPath;
         // By the names in the document and by the paths written.
         std::map<std::string, EmbeddedFile> embeddedNames;
+        // The numbered folders before this one have an embedded file of that path's name.
+        std::map<std::string, int> firstFreeNumbers;
         bool haveLoadedEmbeddedFile = false;
     };
     Project project;

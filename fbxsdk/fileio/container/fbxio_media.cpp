@@ -186,13 +186,16 @@ bool FbxIO::FieldReadHasContent() {
 
 void FbxIO::GetUnusedEmbeddedName(const FbxString& folder, const FbxString& name, FbxString& result,
                                   bool createFolder) {
+    const auto& taken = mImpl->project.embeddedNames;
     result = folder + name;
-    for (int i = 1; mImpl->project.embeddedNames.contains(result.Buffer()); i++) {
-        FbxString numbered = folder + i + "/";
-        result = numbered + name;
-        if (createFolder && !mImpl->project.embeddedNames.contains(result.Buffer()))
-            FbxPathUtils::Create(numbered);
-    }
+    if (!taken.contains(result.Buffer())) return;
+    // Thousands of folders may each have a picture of that name.
+    int& number = mImpl->project.firstFreeNumbers.try_emplace(result.Buffer(), 1).first->second;
+    FbxString numbered = folder + number + "/";
+    while (taken.contains((numbered + name).Buffer()))
+        numbered = folder + ++number + "/";
+    result = numbered + name;
+    if (createFolder) FbxPathUtils::Create(numbered);
 }
 
 void FbxIO::InternalImpl::EnterEmbedded(const FbxString& name, EEmbeddedState state, const FbxString& path) {

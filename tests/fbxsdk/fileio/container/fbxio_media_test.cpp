@@ -79,6 +79,23 @@ TEST_F(EmbeddedFileTest, GoesBesideTheDocument) {
     }
 }
 
+// Every folder of a library may have a picture of that name. Looking through all of them for each takes
+// minutes.
+TEST_F(EmbeddedFileTest, FindsRoomForManyOfOneName) {
+    constexpr int kCount = 1000;
+    std::vector<Media> media;
+    std::vector<std::string> names;
+    for (int i = 0; i < kCount; i++) {
+        media.push_back({"", std::to_string(i)});
+        names.push_back(std::to_string(i) + "/tex.png");
+    }
+    const std::vector<std::string> results = Extract(MakeDocument(media), names);
+    for (int i : {1, 2, kCount - 1}) {
+        EXPECT_EQ(results[i], mFolder / ("scene.fbm/" + std::to_string(i) + "/tex.png"));
+        EXPECT_EQ(TempFolder::Read(results[i]), std::to_string(i));
+    }
+}
+
 TEST_F(EmbeddedFileTest, GoesWhereTheCallerWants) {
     std::string path = MakeDocument({{"", "first"}});
     std::vector<std::string> results = Extract(path, {"tex.png"}, (mFolder / "media/deep").c_str());
