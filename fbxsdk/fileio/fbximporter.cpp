@@ -191,6 +191,8 @@ void FbxImporter::TakeSceneInfo(FbxDocument* document) {
     if (!info || !mSceneInfo) return;
     const FbxString embeddedUrl = info->DocumentEmbeddedUrl.Get();
     info->Copy(*mSceneInfo);
+    // The reader gave its own to the first document that it read into.
+    if (!info->GetSceneThumbnail()) info->SetSceneThumbnail(mSceneInfo->GetSceneThumbnail());
     if (!embeddedUrl.IsEmpty()) info->DocumentEmbeddedUrl.Set(embeddedUrl);
 }
 

@@ -4,7 +4,9 @@
 #include <new>
 #include <thread>
 
+#include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/container/fbxmemoryfile.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
@@ -27,6 +29,9 @@ protected:
         scene->GetRootNode()->AddChild(FbxNode::Create(scene, "Hips"));
         scene->CreateAnimStack("Walk");
         scene->GetDocumentInfo()->mTitle = "Rig";
+        FbxThumbnail* picture = FbxThumbnail::Create(mManager, "");
+        picture->SetSize(FbxThumbnail::e64x64);
+        scene->GetDocumentInfo()->SetSceneThumbnail(picture);
         const std::string path = mFolder / "scene.fbx";
         const Result result = Export(scene, path, kBinaryFbx, version);
         EXPECT_TRUE(result) << result;
@@ -251,6 +256,7 @@ TEST_F(FbxImporterTest, CanTryAgainAfterAFailure) {
     mSettings->SetStringProp("Import|AdvOptGrp|FileFormat|Fbx|Password", "sesame");
     ExpectImports();
     ExpectStatus(FbxStatus::eOk, "");
+    EXPECT_TRUE(mScene->GetDocumentInfo()->GetSceneThumbnail());
 }
 
 // -- On a thread of its own --
