@@ -59,6 +59,7 @@ void FbxReaderFbxBase::MakeContainer(bool wideHeaders) {
 
 bool FbxReaderFbxBase::OpenForRead(bool isOwnFile) {
     mLacksShapes = false;
+    mRebuiltSize = 0;
     if (!mContainer) {
         mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
         return false;

@@ -325,6 +325,8 @@ public:
     std::int64_t mMergedValuesLeft = 0;
     // Whether there was no room for shapes of the file: what was read isn't whole.
     bool mLacksShapes = false;
+    // How many bytes the shapes of all scenes of the file take.
+    std::uint64_t mRebuiltSize = 0;
     // What the file says about the document, for those who ask before the read. Owned.
     FbxWeakPtr<FbxDocumentInfo> mSceneInfoCopy;
 

@@ -204,12 +204,11 @@ bool FbxReaderFbxBase::HasRoomForShapes(std::uint64_t size) {
 
 void FbxReaderFbxBase::RebuildTargetShapes(FbxScene* scene) {
     const std::vector<ShapesOfBase> groups = GroupShapes(*scene);
-    std::uint64_t size = 0;
     for (const ShapesOfBase& group : groups) {
         for (const FbxShape* shape : group.mShapes)
-            size += Fbx7ShapeBase::GetRebuiltSize(*group.mBase, *shape);
+            mRebuiltSize += Fbx7ShapeBase::GetRebuiltSize(*group.mBase, *shape);
     }
-    if (!HasRoomForShapes(size)) return;
+    if (!HasRoomForShapes(mRebuiltSize)) return;
 
     const int fileVersion = mContainer->GetFileVersionNumber();
     for (const ShapesOfBase& group : groups) {

@@ -16,6 +16,7 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbxcharacterrecords.h"
 #include "fbxsdk/fileio/fbx/fbxconstraintlinks.h"
+#include "fbxsdk/fileio/fbx/kreferencedepth.h"
 #include "fbxsdk/fileio/fbxfilework.h"
 #include "fbxsdk/fileio/fbxioevents.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
@@ -83,7 +84,10 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     impl.mIdToObject.clear();
     if (!isRead) return false;
 
-    if (impl.mScene) impl.FixScene(impl.mScene);
+    // The scenes inside a document need the same as the document.
+    for (FbxDocument* read : GetDocumentHierarchy(document)) {
+        if (read->Is<FbxScene>()) impl.FixScene(static_cast<FbxScene*>(read));
+    }
     impl.StoreMediaFolder(document);
     FbxReaderFbx7_Impl::FixDocumentNames(document);
     manager.EmitPluginsEvent(FbxEventPostImport(document));

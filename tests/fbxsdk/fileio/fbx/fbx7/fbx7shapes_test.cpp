@@ -90,6 +90,17 @@ TEST_F(Fbx7ShapesTest, AChannelPassesATargetAgain) {
     EXPECT_EQ(read->GetFullWeight(2), 100.0);
 }
 
+TEST_F(Fbx7ShapesTest, TargetsInAnInnerSceneComeBackWhole) {
+    AddTarget(*NewChannel(*NewSheet("Sheet"), "Bump"), "High", 2.5);
+    FbxScene* outer = NewScene("Outer");
+    outer->ConnectSrcObject(mScene);
+    Saved(outer, kBinaryFbx, "");
+    const FbxScene* inner = Reloaded()->GetSrcObject<FbxScene>();
+    ASSERT_TRUE(inner && inner->GetSrcObject<FbxShape>());
+    ASSERT_EQ(inner->GetSrcObject<FbxShape>()->GetControlPointsCount(), 9);
+    EXPECT_EQ(inner->GetSrcObject<FbxShape>()->GetControlPointAt(4), FbxVector4(1, 1, 2.5));
+}
+
 TEST_F(Fbx7ShapesTest, NormalsAlongThoseOfTheBaseSayNothing) {
     for (const bool isByPoint : {true, false}) {
         FbxMesh* mesh = NewSheet("Sheet");
