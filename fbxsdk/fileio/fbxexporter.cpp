@@ -80,6 +80,8 @@ bool FbxExporter::EnsureWriter() {
         const FbxIOPluginRegistry& registry = *GetFbxManager()->GetIOPluginRegistry();
         mWriter.reset(registry.CreateWriter(*GetFbxManager(), *this, mFileFormat));
     }
+    // The caller may have given others since, or ended them.
+    if (mWriter) mWriter->SetIOSettings(mIOSettings);
     return mWriter != nullptr;
 }
 

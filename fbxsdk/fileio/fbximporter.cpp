@@ -163,7 +163,7 @@ bool FbxImporter::ImportProcess(FbxDocument* document) {
     mReader->SetProgressHandler(&mProgress);
     if (!mEmbeddingExtractionFolder.IsEmpty())
         mReader->SetEmbeddingExtractionFolder(mEmbeddingExtractionFolder);
-    if (mEmbeddedFileReadCallback) mReader->SetEmbeddedFileCallback(mEmbeddedFileReadCallback);
+    mReader->SetEmbeddedFileCallback(mEmbeddedFileReadCallback);
     mProgress.Reset();
     if (IsFBX()) {
         if (mReader->GetReadOptions(true)) {
@@ -231,7 +231,10 @@ bool FbxImporter::GetImportOptions(FbxIO* container) {
 // -- What the source says --
 
 bool FbxImporter::EnsureReader() {
-    return mReader || FileOpen(mFileName, nullptr, nullptr);
+    if (!mReader) return FileOpen(mFileName, nullptr, nullptr);
+    // The caller may have given others since, or ended them.
+    mReader->SetIOSettings(mIOSettings);
+    return true;
 }
 
 void FbxImporter::GatherOptionsInformation() {

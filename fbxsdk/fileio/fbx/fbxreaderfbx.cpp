@@ -92,6 +92,7 @@ bool FbxReaderFbx::GetReadOptions(FbxIO* container, bool parseFileAsNeeded) {
     return RunFileWork(mStatus, FbxStatus::eInvalidFile, [&] {
         const FbxScopeGuard restoreContainer([&] { mSections->mContainer = mSections->mOwnContainer.get(); });
         if (container) mSections->mContainer = container;
+        mSections->mIOSettings = GetIOSettings();
         if (mSections->mContainer) return ReadOptions(parseFileAsNeeded);
         mStatus.SetCode(FbxStatus::eUnknownError, "File not opened");
         return false;

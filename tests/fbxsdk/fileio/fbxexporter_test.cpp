@@ -111,6 +111,21 @@ TEST_F(FbxExporterTest, WritesTheVersionAskedForBefore) {
     EXPECT_TRUE(TempFolder::Read(path).starts_with("; FBX 7.2.0 project file"));
 }
 
+// Those that the writer began with may be gone.
+TEST_F(FbxExporterTest, WritesByTheSettingsOfTheMoment) {
+    const std::string path = mFolder / "scene.fbx";
+    ASSERT_TRUE(mExporter->Initialize(path.c_str(), 1));
+    ASSERT_TRUE(mExporter->GetExportOptions());
+    mSettings->SetBoolProp("Export|AdvOptGrp|Fbx|Animation", false);
+    mExporter->SetIOSettings(mSettings);
+    ASSERT_TRUE(mExporter->Export(mScene));
+    EXPECT_EQ(TempFolder::Read(path).find("\nTakes:"), std::string::npos);
+    ASSERT_TRUE(mExporter->GetExportOptions());
+    mSettings->Destroy();
+    ASSERT_TRUE(mExporter->Export(mScene));
+    EXPECT_NE(TempFolder::Read(path).find("\nTakes:"), std::string::npos);
+}
+
 // A failure leaves nothing behind that would spoil the next export.
 TEST_F(FbxExporterTest, CanTryAgainAfterAFailure) {
     EXPECT_FALSE(mExporter->Export(mScene));

@@ -314,6 +314,20 @@ TEST_F(FbxImporterThreadTest, IsWaitedForAtTheEnd) {
 
 // -- Options --
 
+// Those that the open reader began with may be gone.
+TEST_F(FbxImporterTest, ReadsByTheSettingsOfTheMoment) {
+    const std::string path = WriteScene();
+    FbxIOSettings* others = FbxIOSettings::Create(mManager, "Others");
+    others->SetBoolProp("Import|AdvOptGrp|FileFormat|Fbx|Animation", false);
+    ASSERT_TRUE(mImporter->Initialize(path.c_str()));
+    mImporter->SetIOSettings(others);
+    ExpectImports();
+    EXPECT_STREQ(others->GetStringProp("Import|AdvOptGrp|FileFormat|Fbx|Current_Take_Name", ""), "Walk");
+    others->Destroy();
+    ExpectImports();
+    EXPECT_EQ(mImporter->GetAnimStackCount(), 1);
+}
+
 TEST_F(FbxImporterTest, OwnsOnlyTheSettingsItMade) {
     const std::string path = WriteScene();
     ASSERT_TRUE(mImporter->Initialize(path.c_str()));

@@ -100,6 +100,7 @@ FbxWriterFbx7::~FbxWriterFbx7() = default;
 template <class Create>
 bool FbxWriterFbx7::CreateProject(Create create) {
     return RunFileWork(mStatus, FbxStatus::eUnknownError, [&] {
+        mImpl->mIOSettings = GetIOSettings();
         if (mImpl->GetExportVersion() < 0) mFileExportVersion = "FBX202000";
         const int version = mImpl->GetFbxVersion();
         FbxIO& container = MakeContainer(version >= 7500 ? FbxIO::e64Bit : FbxIO::e32Bit);
