@@ -124,8 +124,9 @@ public:
     }
 
     // ---- Properties: fbxwriterfbx7_properties.cpp
-    // The object's property block, without what its template or the object that it refers to says already.
-    bool WriteObjectProperties(FbxObject* object);
+    // The object's property block, without what its template (unless `isWhole`) or the object that it refers
+    // to says already.
+    bool WriteObjectProperties(FbxObject* object, bool isWhole = false);
     // Gives an animatable user property without limits its value as limits.
     void WriteProperty(FbxProperty& property);
     // The texts before the property's value: its path, its type, the type's label and the flags. Valid until

@@ -74,7 +74,7 @@ void FbxWriterFbx7::PluginWriteParameters(FbxObject& parameters) {
     mImpl->WriteObjectPropertiesAndFlags(&parameters);
 }
 
-bool FbxWriterFbx7_Impl::WriteObjectProperties(FbxObject* object) {
+bool FbxWriterFbx7_Impl::WriteObjectProperties(FbxObject* object, bool isWhole) {
     const FbxObject* reference = object->GetReferenceTo();
     bool isOpen = false;
     const auto write = [&](FbxProperty& property) {
@@ -98,11 +98,11 @@ bool FbxWriterFbx7_Impl::WriteObjectProperties(FbxObject* object) {
         const ClassDefaults answers{HasTemplate(classId), HasLockedDefaults(classId)};
         defaults = mClassDefaults.emplace(classId.GetInfo(), answers).first;
     }
-    const auto [hasTemplate, isLocked] = defaults->second;
+    const bool hasTemplate = defaults->second.mHasTemplate && !isWhole;
     const auto isInTemplate = [](const FbxProperty& property) {
         return !property.GetFlag(kLockedOrMuted) && FbxProperty::HasDefaultValue(property);
     };
-    if (hasTemplate && !reference && !isLocked) {
+    if (hasTemplate && !reference && !defaults->second.mIsLocked) {
         // The few that the object sets itself, out of some hundred.
         mOverridden.clear();
         object->RootProperty.GetHandle().GetOverridden(mOverridden);

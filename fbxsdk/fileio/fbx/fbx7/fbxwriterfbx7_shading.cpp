@@ -123,6 +123,15 @@ private:
     std::vector<Change> mChanges;
 };
 
+// Readers take the class from the shading model. With a model of its own a material comes back without its
+// class, and then has no other channels than those in its record.
+bool KeepsItsClass(const FbxSurfaceMaterial& material) {
+    if (!material.Is<FbxSurfaceLambert>()) return true;
+    const FbxString model = material.ShadingModel.Get();
+    return model.CompareNoCase("Phong") == 0 || model.CompareNoCase("Blinn") == 0 ||
+           (model.CompareNoCase("Lambert") == 0 && !material.Is<FbxSurfacePhong>());
+}
+
 }  // namespace
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxSurfaceMaterial* material) {
@@ -136,7 +145,8 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxSurfaceMaterial* material) {
         if (!original || isMultiLayer != original->MultiLayer.Get())
             mContainer->FieldWriteI("MultiLayer", isMultiLayer ? 1 : 0);
         const OlderChannels olderChannels(*material);
-        WriteObjectPropertiesAndFlags(material);
+        StepProgress(material);
+        WriteObjectProperties(material, !KeepsItsClass(*material));
     });
 }
 

@@ -308,6 +308,23 @@ std::multiset<std::string> GetLines(const std::string& dump) {
     return lines;
 }
 
+TEST_F(Fbx7ShadingTest, AnUnknownShadingModelKeepsItsChannels) {
+    FbxSurfacePhong* toon = FbxSurfacePhong::Create(mScene, "Hero");
+    toon->ShadingModel.Set("Toon");
+    toon->Diffuse.ConnectSrcObject(FbxFileTexture::Create(mScene, "Skin"));
+    for (const char* format : {kBinaryFbx, kAsciiFbx}) {
+        SCOPED_TRACE(format);
+        Saved(mScene, format, "");
+        const auto* read = Reloaded()->GetSrcObject<FbxSurfaceMaterial>();
+        ASSERT_TRUE(read);
+        EXPECT_STREQ(read->ShadingModel.Get(), "Toon");
+        const FbxProperty diffuse = read->RootProperty.Find(FbxSurfaceMaterial::sDiffuse);
+        EXPECT_EQ(diffuse.Get<FbxDouble3>(), toon->Diffuse.Get());
+        EXPECT_EQ(diffuse.GetSrcObjectCount<FbxFileTexture>(), 1);
+        EXPECT_EQ(read->RootProperty.Find(FbxSurfaceMaterial::sShininess).Get<double>(), 20.0);
+    }
+}
+
 TEST_F(Fbx7ShadingTest, FilesStayTheSameFromTheFirstOn) {
     BuildSurfaces();
     const std::string path = mFolder / "surfaces.fbx";
