@@ -177,10 +177,17 @@ FbxObject* ReadThumbnail(Reader& reader, const Fbx7Record& record) {
 // Documents stand in a section of their own.
 void WriteNothing(Writer&, FbxObject*) {}
 
-// A scene's settings have a section of their own, except in the oldest files.
+// A scene's settings have a section of their own, except in the oldest files. Those of the scenes inside it
+// are objects like others.
 void WriteSettings(Writer& writer, FbxObject* object) {
-    if (writer.HasSettingsInObjects() && object->GetDocument() == writer.mDocument)
+    if (object->GetDocument() != writer.mDocument) {
+        writer.WriteClassRecord(object, "GlobalSettings", [&] {
+            writer.mContainer->FieldWriteI("Version", 1000);
+            writer.WriteObjectPropertiesAndFlags(object);
+        });
+    } else if (writer.HasSettingsInObjects()) {
         writer.WriteGlobalSettings(static_cast<FbxGlobalSettings*>(object));
+    }
 }
 
 FbxObject* ReadSettings(Reader& reader, const Fbx7Record& record) {

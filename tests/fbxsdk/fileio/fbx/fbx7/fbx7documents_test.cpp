@@ -1,6 +1,7 @@
 // Scenes with documents inside them and with objects that refer to others, out and in again.
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/nodes/fbxnull.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 #include "tests/support/recorddump.h"
@@ -62,6 +63,19 @@ TEST_F(Fbx7DocumentsTest, ComeBackWithTheirReferences) {
         ASSERT_TRUE(Export(scene, path, format));
         EXPECT_EQ(second, RecordDump::File(path));
         scene->Destroy();
+    }
+}
+
+TEST_F(Fbx7DocumentsTest, ScenesInsideKeepTheirSettings) {
+    FbxScene* inner = FbxScene::Create(mScene, "Inner");
+    inner->GetGlobalSettings()->SetTimeMode(FbxTime::eFrames24);
+    mScene->GetGlobalSettings()->SetTimeMode(FbxTime::ePAL);
+    for (const char* format : {kBinaryFbx, kAsciiFbx}) {
+        Saved(mScene, format, "");
+        const FbxScene* scene = Reloaded();
+        ASSERT_TRUE(scene->GetSrcObject<FbxScene>());
+        EXPECT_EQ(scene->GetSrcObject<FbxScene>()->GetGlobalSettings()->GetTimeMode(), FbxTime::eFrames24);
+        EXPECT_EQ(scene->GetGlobalSettings()->GetTimeMode(), FbxTime::ePAL);
     }
 }
 
