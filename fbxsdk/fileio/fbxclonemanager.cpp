@@ -302,13 +302,14 @@ void FbxCloneManager::CloneExternalDestinations(const FbxProperty& original, Fbx
             continue;
         clone.ConnectDstObject(destination);
     }
-    // A clip that is duplicated alone moves faces as well.
-    const bool isAnimation = object.Is<FbxAnimCurveNode>();
+    // A clip that is duplicated without the meshes moves their faces as well.
+    const bool isInClip =
+        object.Is<FbxAnimCurveNode>() && FindClone(set, object.GetDstObject<FbxAnimLayer>());
     for (int i = 0, count = original.GetDstPropertyCount(); i < count; ++i) {
         FbxProperty destination = original.GetDstProperty(i);
         const FbxObject* owner = destination.GetFbxObject();
         // A pose has a matrix for each of its nodes, by their order.
-        if (!owner || owner->Is<FbxPose>() || Find(set, owner) || (!isAnimation && NeedToBeExcluded(owner)) ||
+        if (!owner || owner->Is<FbxPose>() || Find(set, owner) || (!isInClip && NeedToBeExcluded(owner)) ||
             IsShownBy(*owner, object) || destination.IsConnectedSrc(clone))
             continue;
         clone.ConnectDstProperty(destination);

@@ -146,6 +146,10 @@ TEST_F(FbxCloneManagerTest, ADuplicatedClipMovesFacesAsWell) {
     const FbxBlendShapeChannel* smile = mScene->GetSrcObject<FbxBlendShapeChannel>();
     EXPECT_EQ(smile->DeformPercent.FbxProperty::EvaluateValue<double>(Seconds(1)), 50.0);
     EXPECT_EQ(smile->DeformPercent.GetSrcObjectCount(), 3);
+    // Parts of a mesh aren't cloned without it, nor their animation.
+    FbxBlendShape* shapes = mScene->GetSrcObject<FbxBlendShape>();
+    EXPECT_EQ(FbxCloneManager::Clone(shapes, mScene), shapes);
+    EXPECT_EQ(smile->DeformPercent.GetSrcObjectCount(), 3);
 }
 
 TEST_F(FbxCloneManagerTest, PosesKeepTheMatrixOfEachNode) {
