@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
@@ -67,8 +68,10 @@ bool FbxAnimCurveFilter::Apply(FbxAnimCurveNode& curveNode, FbxStatus* status) {
 }
 
 bool FbxAnimCurveFilter::Apply(FbxAnimCurve** curves, int count, FbxStatus* status) {
+    // Channels may share a curve, which would be moved or scaled again for each.
+    std::unordered_set<FbxAnimCurve*> done;
     for (int i = 0; i < count; ++i) {
-        Apply(*curves[i], status);
+        if (done.insert(curves[i]).second) Apply(*curves[i], status);
     }
     return true;
 }

@@ -1,5 +1,7 @@
 #include "fbxsdk/animation/fbxanimcurvefilterscale.h"
 
+#include <unordered_set>
+
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 
@@ -13,11 +15,13 @@ void FbxAnimCurveFilterScale::Reset() {
 
 bool FbxAnimCurveFilterScale::Apply(FbxAnimCurveNode& curveNode, FbxStatus* status) {
     bool isDone = true;
+    std::unordered_set<FbxAnimCurve*> curves;
     for (int i = 0, channels = curveNode.GetChannelsCount(); i < channels; ++i) {
         FbxProperty channel = curveNode.GetChannel(i);
         channel.Set(channel.Get<float>() * static_cast<float>(mScale));
         FbxAnimCurve* curve = curveNode.GetCurve(i);
-        if (curve && !Apply(*curve, status)) isDone = false;
+        // Channels may share one.
+        if (curve && curves.insert(curve).second && !Apply(*curve, status)) isDone = false;
     }
     return isDone;
 }

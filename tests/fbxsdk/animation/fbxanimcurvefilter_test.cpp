@@ -57,6 +57,26 @@ TEST_F(FbxAnimCurveFilterTest, ReachesEveryCurveOfItsTarget) {
     EXPECT_FALSE(filter.Apply(bone, nullptr));
 }
 
+// An even scaling needs but one curve.
+TEST_F(FbxAnimCurveFilterTest, FiltersACurveThatChannelsShareOnce) {
+    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "take");
+    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "base");
+    stack->AddMember(layer);
+    FbxNode* bone = FbxNode::Create(mScene, "bone");
+    FbxAnimCurveNode* node = bone->LclScaling.GetCurveNode(layer, true);
+    FbxAnimCurve* curve = NewCurve({1, 2});
+    for (int axis = 0; axis < 3; ++axis)
+        node->ConnectToChannel(curve, axis);
+
+    FbxAnimCurveFilterTSS shift;
+    shift.SetShift(Seconds(5));
+    EXPECT_TRUE(shift.Apply(stack));
+    FbxAnimCurveFilterScale scale;
+    scale.SetScale(10);
+    EXPECT_TRUE(scale.Apply(*node));
+    EXPECT_EQ(KeysOf(curve), (std::vector<Key>{{5, 10}, {6, 20}}));
+}
+
 TEST_F(FbxAnimCurveFilterTest, KeyRangeCoversTheTimeRange) {
     FbxAnimCurve* curve = NewCurve({0, 1, 2});
     CountingFilter filter;
