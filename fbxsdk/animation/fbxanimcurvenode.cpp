@@ -257,6 +257,35 @@ void FbxAnimCurveNode::AppendCurvesTo(FbxArray<FbxAnimCurve*>& curves) {
     }
 }
 
+FbxAnimCurveNode& FbxAnimCurveNode::MakeOwn(FbxProperty& property) {
+    FbxAnimCurveNode* own = this;
+    FbxAnimLayer* layer = GetDstObject<FbxAnimLayer>();
+    if (layer && RootProperty.GetDstPropertyCount() > 1) {
+        property.DisconnectSrcObject(this);
+        own = property.GetCurveNode(layer, true);
+    }
+    const auto drivesMore = [](const FbxAnimCurve* curve) {
+        return curve->RootProperty.GetDstPropertyCount() > 1;
+    };
+    for (int i = 0; i < own->GetChannelsCount(); ++i) {
+        std::vector<FbxAnimCurve*> curves;
+        for (int j = 0; j < GetCurveCount(i); ++j)
+            curves.push_back(GetCurve(i, j));
+        if (own == this && std::none_of(curves.begin(), curves.end(), drivesMore)) continue;
+        own->GetChannel(i).Set(GetChannel(i).Get<double>());
+        for (FbxAnimCurve* curve : curves) {
+            if (own == this) DisconnectFromChannel(curve, i);
+            if (curve->RootProperty.GetDstPropertyCount() > 0) {
+                const FbxAnimCurve& shared = *curve;
+                curve = FbxAnimCurve::Create(GetScene(), shared.GetName());
+                curve->Copy(shared);
+            }
+            own->ConnectToChannel(curve, i);
+        }
+    }
+    return *own;
+}
+
 bool FbxAnimCurveNode::ConnectToChannel(FbxAnimCurve* curve, const char* channel, bool inFront) {
     return ConnectToChannel(curve, GetChannel(channel), inFront);
 }

@@ -59,6 +59,10 @@ public:
     FbxAnimCurve* CreateCurve(const char* curveNodeName, const char* channel);
     FbxAnimCurve* CreateCurve(const char* curveNodeName, int channel = 0);
 
+    // Gives the property keys that drive nothing else, before these are changed for it. Returns its curve
+    // node: this one, or a copy of it.
+    FbxAnimCurveNode& MakeOwn(FbxProperty& property);
+
     // ---- Queries
     // Whether the node only groups other curve nodes.
     bool IsComposite() const;

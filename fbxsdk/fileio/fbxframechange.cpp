@@ -122,20 +122,6 @@ bool HasScalingLayers(const FbxScene& scene) {
     return false;
 }
 
-// The curve node, or a copy of it when it drives another property as well, which has to stay as it is.
-FbxAnimCurveNode& GetOwnCurveNode(FbxProperty& property, FbxAnimCurveNode& curveNode) {
-    FbxAnimLayer* layer = curveNode.GetDstObject<FbxAnimLayer>();
-    if (!layer || curveNode.RootProperty.GetDstPropertyCount() < 2) return curveNode;
-    property.DisconnectSrcObject(&curveNode);
-    FbxAnimCurveNode* own = property.GetCurveNode(layer, true);
-    for (int i = 0, channels = own->GetChannelsCount(); i < channels; ++i) {
-        own->GetChannel(i).Set(curveNode.GetChannel(i).Get<double>());
-        for (int j = 0, count = curveNode.GetCurveCount(i); j < count; ++j)
-            own->ConnectToChannel(curveNode.GetCurve(i, j), i);
-    }
-    return *own;
-}
-
 }  // namespace
 
 void FbxFrameChange::ApplyTo(FbxAnimCurveNode& curveNode) const {
@@ -176,7 +162,7 @@ void FbxFrameChange::ApplyTo(FbxAnimCurveNode& curveNode) const {
 void FbxFrameChange::ApplyTo(FbxPropertyT<FbxDouble3>& property) const {
     property.Set(Apply(property.Get()));
     for (FbxAnimCurveNode* curveNode : property.GetSrcObjects<FbxAnimCurveNode>())
-        ApplyTo(GetOwnCurveNode(property, *curveNode));
+        ApplyTo(curveNode->MakeOwn(property));
 }
 
 // ---- Nodes

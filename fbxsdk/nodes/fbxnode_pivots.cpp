@@ -215,6 +215,9 @@ void PivotConversion::ConvertStack(FbxNode& node, FbxAnimStack& stack, Converter
     FbxAnimCurveNode* curveNodes[3];
     // What the stack doesn't animate has the values of the properties.
     if (!properties.GetCurveNodes(stack, curveNodes)) return;
+    for (int i = 0; i < 3; ++i) {
+        if (curveNodes[i]) curveNodes[i] = &curveNodes[i]->MakeOwn(*properties.mProperties[i]);
+    }
     const auto mode = static_cast<unsigned short>(node.GetQuaternionInterpolation(mSource));
     if (curveNodes[1] && mode != eQuatInterpOff) {
         curveNodes[1]->SetQuaternionInterpolation(mode);
