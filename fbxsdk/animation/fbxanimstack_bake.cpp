@@ -156,7 +156,8 @@ std::vector<FbxTime> SampleTimes(const FbxTime& start, const FbxTime& stop, cons
 bool FbxAnimStack::BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTime stop, FbxTime step) {
     FbxScene* scene = GetScene();
     const int layerCount = GetSrcObjectCount<FbxAnimLayer>();
-    if (!evaluator || !scene || layerCount < 2) return false;
+    // An evaluator of another scene, or of none, knows nothing of this stack and would sample a still pose.
+    if (!evaluator || !scene || evaluator->GetScene() != scene || layerCount < 2) return false;
     const std::vector<FbxTime> times = SampleTimes(start, stop, step);
     if (times.empty()) return false;
 

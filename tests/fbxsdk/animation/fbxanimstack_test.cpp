@@ -90,7 +90,10 @@ TEST_F(FbxAnimStackTest, BakesLayersIntoTheFirst) {
     FbxAnimLayer* second = AddLayer("second");
     AddKey(CurveOf(mNode->LclTranslation, second), 0, 10);
     EXPECT_FALSE(mStack->BakeLayers(evaluator, Seconds(0), Seconds(1), Seconds(0)));
-    EXPECT_FALSE(mStack->BakeLayers(nullptr, Seconds(0), Seconds(1), Seconds(0.5)));
+    for (FbxAnimEvaluator* stranger :
+         {static_cast<FbxAnimEvaluator*>(nullptr), mManager->GetDefaultAnimationEvaluator(),
+          NewScene()->GetAnimationEvaluator()})
+        EXPECT_FALSE(mStack->BakeLayers(stranger, Seconds(0), Seconds(1), Seconds(0.5)));
     EXPECT_EQ(mStack->GetMemberCount<FbxAnimLayer>(), 2);
 
     mScene->SetCurrentAnimationStack(mStack);
