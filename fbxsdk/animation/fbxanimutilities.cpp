@@ -39,10 +39,17 @@ void CopyRange(KFCurve& source, KFCurve& target, const FbxAnimUtilities::FbxAnim
     if (whole.KeyGetTime(0) < range.mStart) keyAt(range.mStart);
     if (whole.KeyGetTime(whole.KeyGetCount() - 1) > range.mStop) keyAt(range.mStop);
     const KFCurveModify modify(target);
+    int first = 0;
     for (int key = 0; key < whole.KeyGetCount(); ++key) {
         const FbxTime time = whole.KeyGetTime(key);
+        if (time < range.mStart) first = key + 1;
         if (time >= range.mStart && time <= range.mStop) target.KeyAppend(time, &whole, key);
     }
+    if (target.KeyGetCount() == 0) return;  // a range that ends before it starts
+    // The ends may have taken their slopes from a key outside.
+    for (const int end : {0, target.KeyGetCount() - 1})
+        target.KeyHoldSlopes(end, whole.KeyGetLeftDerivative(first + end),
+                             whole.KeyGetRightDerivative(first + end));
 }
 
 bool CopyKeys(FbxAnimCurveNode& source, FbxAnimCurveNode& target,

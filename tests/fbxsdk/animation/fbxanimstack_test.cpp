@@ -214,7 +214,13 @@ TEST_F(FbxAnimUtilitiesTest, SplitStacksMoveAsTheWholeDid) {
     FbxAnimCurve* curve = CurveOf(mNode->LclTranslation, mBase);
     for (int i = 0; i < 4; ++i)
         curve->KeySet(i, Seconds(2 * i), float(i * i), Def::eInterpolationCubic, Def::eTangentUser, 3, 3);
-    for (const auto& [start, stop] : {std::pair(0.5, 1.5), std::pair(1.0, 5.0), std::pair(7.0, 9.0)}) {
+    // These take their slopes from the keys around them.
+    for (int i = 4; i < 8; ++i)
+        curve->KeySet(i, Seconds(2 * i), float(i % 2), Def::eInterpolationCubic, Def::eTangentAuto);
+    curve->KeySetTCB(8, Seconds(16), 4);
+    curve->KeySetTCB(9, Seconds(18), 16);
+    for (const auto& [start, stop] : {std::pair(0.5, 1.5), std::pair(1.0, 5.0), std::pair(10.0, 12.0),
+                                      std::pair(14.0, 17.0), std::pair(17.0, 19.0)}) {
         FbxAnimUtilities::FbxAnimSplitDef part{"part", Seconds(start), Seconds(stop)};
         FbxArray<FbxAnimUtilities::FbxAnimSplitDef*> definitions;
         definitions.Add(&part);
