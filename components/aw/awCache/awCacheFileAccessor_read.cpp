@@ -65,8 +65,7 @@ bool awCacheFileAccessor::AtChannel(unsigned channel, int time, const Body& body
             return done;
         }
         const IString path = constructDataFilePathForOneFilePerFrame(time);
-        const bool done =
-            io.open(path) && io.beginReadChunk() && io.findChannelName(found->name()) && body(io);
+        const bool done = io.open(path) && io.beginReadChunk() && io.findChannel(found->name()) && body(io);
         io.close();
         return done;
     });

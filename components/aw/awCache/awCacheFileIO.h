@@ -62,6 +62,8 @@ public:
     // An array of any type.
     virtual bool writeArray(const awCacheDataKind& kind, const void* data, unsigned count) = 0;
     virtual bool readArray(const awCacheDataKind& kind, void* data, unsigned count) = 0;
+    // Moves behind the channel's name, wherever in the open group it stands.
+    virtual bool findChannel(const IString& name) = 0;
     // Enters the first group of a time that holds the channel, and moves behind its name.
     virtual bool findChannelAtTime(int time, const IString& name) = 0;
     // Hands what was written to the system.

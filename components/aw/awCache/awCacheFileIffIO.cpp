@@ -204,7 +204,7 @@ bool awCacheFileIffIO::findChannelAtTime(int time, const IString& name) {
     BuildIndex();
     auto group = std::lower_bound(mGroups.begin(), mGroups.end(), std::pair(time, std::int64_t{0}));
     for (; group != mGroups.end() && group->first == time; ++group)
-        if (EnterGroupAt(group->second) && findChannelName(name)) return true;
+        if (EnterGroupAt(group->second) && findChannel(name)) return true;
     return false;
 }
 
@@ -286,6 +286,26 @@ bool awCacheFileIffIO::findChannelName(const IString& name) {
     while (readChannelName(found))
         if (equal(found, name)) return true;
     return false;
+}
+
+bool awCacheFileIffIO::findChannel(const IString& name) {
+    const FLcontext* group = isValid() ? fl::Enclosing(file->handle()) : nullptr;
+    if (!group) return false;
+    const std::int64_t begin = group->pos;
+    IString found;
+    const auto readNameAt = [&](std::int64_t place) {
+        fl::ClearHeader(file->handle());
+        return fl::Seek(file->handle(), begin + place, 0) == 0 && readChannelName(found);
+    };
+    const auto isKnown = [&] {
+        const auto known = mPlaces.find(name.asUTF8());
+        return known != mPlaces.end() && readNameAt(known->second) && equal(found, name);
+    };
+    if (isKnown()) return true;
+    mPlaces.clear();
+    for (std::int64_t place = 0; readNameAt(place); place = file->position() - begin)
+        mPlaces.emplace(found.asUTF8(), place);
+    return isKnown();
 }
 
 unsigned awCacheFileIffIO::readArraySize() {

@@ -6,6 +6,8 @@
 #pragma once
 
 #include <memory>
+#include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -72,6 +74,7 @@ public:
     IString extension() override;
     bool writeArray(const awCacheDataKind& kind, const void* data, unsigned count) override;
     bool readArray(const awCacheDataKind& kind, void* data, unsigned count) override;
+    bool findChannel(const IString& name) override;
     bool findChannelAtTime(int time, const IString& name) override;
     bool flush() override;
 
@@ -117,7 +120,9 @@ private:
     std::vector<std::pair<int, std::int64_t>> mGroups;  // times and positions, sorted
     bool mIndexed = false;
     std::int64_t mIndexEnd = 0;  // behind the last whole group that was looked at
-    std::vector<char> mTurned;   // for writing
+    // Where channels stood in the last group that was searched, from its beginning. Most groups are alike.
+    std::unordered_map<std::string, std::int64_t> mPlaces;
+    std::vector<char> mTurned;  // for writing
 };
 
 }  // namespace fbxsdk

@@ -183,6 +183,31 @@ TEST_F(CacheTest, LooksAtEachSampleOnceWhileItIsWritten) {
     EXPECT_LT(countFor(120) / countFor(60), 3);
 }
 
+// Neither does a channel cost more for the others beside it.
+TEST_F(CacheTest, LooksAtEachChannelOnce) {
+    if (CountReadBytes() == 0) GTEST_SKIP() << "the system doesn't count";
+    const auto countFor = [this](unsigned channels, Interface::cacheFileFormat distribution) {
+        std::vector<float> values(2000);
+        void* data = values.data();
+        Interface writer, reader;
+        unsigned channel, length;
+        EXPECT_TRUE(writer.initFileWrite(Location().c_str(), "many", distribution, "mcc", 250));
+        for (unsigned i = 0; i < channels; ++i)
+            EXPECT_TRUE(writer.addChannel(std::to_string(i).c_str(), "", awCacheData::kFloatArray, channel));
+        writer.beginWriteAtTime(0);
+        for (unsigned i = 0; i < channels; ++i)
+            EXPECT_TRUE(writer.addArrayData(i, 0, data, 2000));
+        EXPECT_TRUE(writer.endFileWrite());
+        EXPECT_TRUE(reader.initFileRead("many", Location().c_str()));
+        const std::uint64_t before = CountReadBytes();
+        for (unsigned i = 0; i < channels; ++i)
+            EXPECT_TRUE(reader.getArrayDataAtTime(i, 0, data, length = 2000));
+        return static_cast<double>(CountReadBytes() - before);
+    };
+    for (const auto distribution : {Interface::kFormatOneFile, Interface::kFormatOneFilePerFrame})
+        EXPECT_LT(countFor(120, distribution) / countFor(60, distribution), 3);
+}
+
 TEST_F(CacheTest, TellsWhenTheDiskIsFull) {
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
