@@ -5,8 +5,10 @@
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/fbxscenecheck.h"
 #include "fbxsdk/geometry/fbxnurbs.h"
@@ -23,19 +25,35 @@ namespace fbxsdk {
 
 // ---- Flipping
 
+namespace {
+
+// Ends the channels and shapes, which blend shapes leave behind, unless other geometries have them, too.
+void DestroyShapes(const FbxGeometry& geometry) {
+    const std::vector<FbxShape*> shapes = geometry.GetDistinctShapes();
+    FbxArray<FbxAnimCurve*> curves;
+    for (const FbxBlendShape* blendShape : geometry.GetSrcObjects<FbxBlendShape>()) {
+        for (FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
+            if (channel->GetDstObjectCount<FbxBlendShape>() > 1) continue;
+            for (FbxAnimCurveNode* node : channel->DeformPercent.GetSrcObjects<FbxAnimCurveNode>()) {
+                node->AppendCurvesTo(curves);
+                node->Destroy();
+            }
+            channel->Destroy();
+        }
+    }
+    FbxAnimUtilities::DestroyUnusedCurves({curves.begin(), curves.end()});
+    for (FbxShape* shape : shapes) {
+        if (shape->GetDstObjectCount<FbxBlendShapeChannel>() == 0) shape->Destroy();
+    }
+}
+
+}  // namespace
+
 void FbxFlippedCopyDeleter::operator()(FbxGeometry* copy) const {
     for (FbxNode* curve : copy->GetSrcObjects<FbxNode>()) {
         curve->Destroy();
     }
-    // Blend shapes leave these behind.
-    for (FbxShape* shape : copy->GetDistinctShapes()) {
-        shape->Destroy();
-    }
-    for (const FbxBlendShape* blendShape : copy->GetSrcObjects<FbxBlendShape>()) {
-        for (FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
-            channel->Destroy();
-        }
-    }
+    DestroyShapes(*copy);
     copy->Destroy();
 }
 
@@ -172,6 +190,7 @@ bool FbxGeometryConverter::ConvertNurbsSurfaceToNurbsInPlace(FbxNode* node) cons
         return false;
     FbxNurbs* nurbs = ConvertNurbsSurfaceToNurbs(surface);
     CopyShapeCurves(node->GetScene(), surface, nurbs);
+    DestroyShapes(*surface);
     ReplaceNodeAttribute(node, nurbs);
     return true;
 }

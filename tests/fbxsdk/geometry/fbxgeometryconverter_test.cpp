@@ -151,6 +151,8 @@ TEST_F(GeometryConverterTest, TheOlderFormKeepsTheWeightsOfShapes) {
     curve->KeyModifyBegin();
     curve->KeySetValue(curve->KeyAdd(FbxTime(0)), 60);
     curve->KeyModifyEnd();
+    mSurface->AddShape(0, 1, FbxShape::Create(mScene, "shape"));
+    const int members = mScene->GetMemberCount();
 
     EXPECT_TRUE(FbxGeometryConverter(mManager).ConvertNurbsSurfaceToNurbsInPlace(mNode));
     FbxNurbs* nurbs = mNode->GetNurbs();
@@ -160,6 +162,7 @@ TEST_F(GeometryConverterTest, TheOlderFormKeepsTheWeightsOfShapes) {
     ASSERT_NE(copy, nullptr);
     ASSERT_EQ(copy->KeyGetCount(), 1);
     EXPECT_EQ(copy->KeyGetValue(0), 60);
+    EXPECT_EQ(mScene->GetMemberCount(), members) << "the surface's channels, shapes and curves went with it";
 }
 
 TEST_F(GeometryConverterTest, LeavesASurfaceThatCantBeFlipped) {
