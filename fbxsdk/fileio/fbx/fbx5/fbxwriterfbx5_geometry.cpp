@@ -64,7 +64,9 @@ void FbxWriterFbx5_Impl::WriteGeometry(FbxGeometry& geometry, const FbxNode& nod
     }
     for (const FbxBlendShape* blendShape : geometry.GetSrcObjects<FbxBlendShape>()) {
         for (const FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
-            FbxShape* shape = channel->GetTargetShape(0);
+            // The one that the channel reaches at its full weight: these files know no steps on the way
+            // there.
+            FbxShape* shape = channel->GetTargetShape(channel->GetTargetShapeCount() - 1);
             if (!shape) continue;
             const auto content = FbxBorrowContent(*shape);
             WriteShape(*shape, shape->GetName(), geometry);

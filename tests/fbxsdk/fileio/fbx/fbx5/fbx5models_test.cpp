@@ -171,6 +171,10 @@ TEST_P(Fbx5ModelsTest, SkinsAndShapesMoveTheSamePoints) {
     mMesh->AddDeformer(blendShape);
     FbxBlendShapeChannel* channel = FbxBlendShapeChannel::Create(mScene, "");
     blendShape->AddBlendShapeChannel(channel);
+    // On the way to the other one, for which these files have no place.
+    FbxShape* half = FbxShape::Create(mScene, "Half");
+    channel->AddTargetShape(half, 50);
+    half->InitControlPoints(4);
     FbxShape* shape = FbxShape::Create(mScene, "Smile");
     channel->AddTargetShape(shape);
     channel->DeformPercent.Set(40);
