@@ -123,8 +123,9 @@ bool FbxNode::EvaluateGlobalBoundingBoxMinMaxCenter(FbxVector4& min, FbxVector4&
     for (FbxMesh* mesh : meshes) {
         FbxVector4 low, high;
         const int deformedBy = FbxComputeBBoxFromDeformedMesh(low, high, time, this, mesh);
+        // The mesh keeps its own box for when the points are out of memory.
+        mesh->ComputeBBox();
         if (deformedBy == 0) {
-            mesh->ComputeBBox();
             low = mesh->BBoxMin.Get();
             high = mesh->BBoxMax.Get();
         }

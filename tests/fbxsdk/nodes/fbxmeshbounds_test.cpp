@@ -5,6 +5,7 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxcluster.h"
@@ -83,6 +84,16 @@ TEST_F(FbxMeshBoundsTest, TheBoxHoldsEachMeshWhereItStands) {
     EXPECT_LT(high[0], 0);
     // The static pose is not deformed.
     ExpectBox({10, 0, 1}, {12, 2, 1}, FbxTime(FbxTime::kInfinite));
+}
+
+TEST_F(FbxMeshBoundsTest, ASkinnedMeshOutOfMemoryStillHasItsBox) {
+    FbxMesh* mesh = AddTriangle(1);
+    AddSkin(mesh, NewNode("joint"));
+    FbxVector4 min, max, center;
+    ASSERT_TRUE(mNode->EvaluateGlobalBoundingBoxMinMaxCenter(min, max, center, FbxTime(0)));
+    mScene->SetPeripheral(TMPFILE_PERIPHERAL);
+    ASSERT_EQ(mesh->ContentUnload(), 1);
+    ExpectBox({10, 0, 1}, {11, 1, 1});
 }
 
 TEST_F(FbxMeshBoundsTest, ShapesMoveTheMeshBesideItsNode) {
