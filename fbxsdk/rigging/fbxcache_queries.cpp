@@ -28,6 +28,7 @@ FbxString TakeText(char* text) {
 double FbxCache::GetSamplingFrameRate(FbxStatus* status) {
     switch (GetCacheFileFormat()) {
         case eAlembic:
+            SucceedCache(status);
             if (!IsOpen()) FailCache(status, cachemessages::kNotOpened);
             return 0;
         case ePointCache2: {

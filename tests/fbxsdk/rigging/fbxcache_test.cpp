@@ -185,6 +185,9 @@ TEST_F(FbxCacheTest, ReadsArchives) {
     EXPECT_EQ(count, 3u);
     EXPECT_FALSE(cache->GetChannelSampleCount(color + 1, count, &mStatus));
     EXPECT_EQ(mStatus.GetCode(), FbxStatus::eIndexOutOfRange);
+    // That there is no rate isn't a failure, and the one before is over.
+    EXPECT_EQ(cache->GetSamplingFrameRate(&mStatus), 0);
+    EXPECT_FALSE(mStatus.Error());
     cache->CloseFile();
     FbxTime start, stop;
     EXPECT_FALSE(cache->GetAnimationRange(0, start, stop, &mStatus));
