@@ -50,12 +50,13 @@ bool TimeSampling::isAcyclic() const {
 }
 
 double TimeSampling::getSampleTime(std::uint64_t index) const {
-    const std::uint64_t count = mTimes.size();
+    const std::vector<double>& times = *mTimes;
+    const std::uint64_t count = times.size();
     if (isAcyclic()) {
         if (index >= count) throw Damage();
-        return mTimes[index];
+        return times[index];
     }
-    return mTimes[index % count] + mCycle * static_cast<double>(index / count);
+    return times[index % count] + mCycle * static_cast<double>(index / count);
 }
 
 std::uint64_t TimeSampling::getNearIndex(double time, std::uint64_t samples) const {

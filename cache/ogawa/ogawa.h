@@ -46,17 +46,19 @@ private:
 class TimeSampling {
 public:
     TimeSampling() : TimeSampling(1.0, {0.0}) {}
-    TimeSampling(double cycle, std::vector<double> times) : mCycle(cycle), mTimes(std::move(times)) {}
+    TimeSampling(double cycle, std::vector<double> times)
+        : mCycle(cycle), mTimes(std::make_shared<const std::vector<double>>(std::move(times))) {}
     double getSampleTime(std::uint64_t index) const;
     // The sample nearest a time, the earlier one when two are; 0 without samples.
     std::uint64_t getNearIndex(double time, std::uint64_t samples) const;
     bool isAcyclic() const;
     double getTimePerCycle() const { return mCycle; }
-    const std::vector<double>& getStoredTimes() const { return mTimes; }
+    const std::vector<double>& getStoredTimes() const { return *mTimes; }
 
 private:
     double mCycle;
-    std::vector<double> mTimes;
+    // Shared by all copies: each object has one, and there can be as many times as samples.
+    std::shared_ptr<const std::vector<double>> mTimes;
 };
 
 // Chooses a sample by its number, or the one nearest a time.

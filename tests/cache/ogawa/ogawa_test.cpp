@@ -348,6 +348,17 @@ TEST(Ogawa, GivesWhatTheTextsSay) {
     }
 }
 
+// Thousands of objects may have the same thousands of times.
+TEST(Ogawa, KeepsTimesOnce) {
+    IFactory::CoreType type;
+    const IArchive archive = IFactory::getArchive(kFolder + "schemas.abc", type);
+    const IPolyMesh mesh(IObject(archive.getTop(), "body"), "mesh");
+    bool isShared = false;
+    for (const TimeSampling& sampling : GetTimeSamplings(archive))
+        isShared |= &sampling.getStoredTimes() == &mesh.getTimeSampling().getStoredTimes();
+    EXPECT_TRUE(isShared);
+}
+
 TEST(Ogawa, RefusesDamagedFiles) {
     IFactory::CoreType type;
     for (const char* name : {"cut.abc", "loop.abc", "missing.abc", ""})
