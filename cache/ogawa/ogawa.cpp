@@ -16,6 +16,7 @@ namespace {
 // Before the values of each sample stands a checksum.
 constexpr std::uint64_t kSampleChecksum = 16;
 constexpr double kAcyclic = std::numeric_limits<double>::max() / 32;
+constexpr double kRounding = 1e-9;  // seconds: more than sums lose, less than a scene's times can differ by
 constexpr unsigned kNowhere = 0xFFFFFFFFu;
 
 void AppendUtf8(std::string& text, std::uint32_t c) {
@@ -68,7 +69,8 @@ std::uint64_t TimeSampling::getNearIndex(double time, std::uint64_t samples) con
     }
     if (first == 0) return 0;
     if (first == samples) return samples - 1;
-    return time - getSampleTime(first - 1) <= getSampleTime(first) - time ? first - 1 : first;
+    // Halfway between two frames the distances differ by rounding alone.
+    return time - getSampleTime(first - 1) <= getSampleTime(first) - time + kRounding ? first - 1 : first;
 }
 
 // -- Properties --

@@ -348,6 +348,17 @@ TEST(Ogawa, GivesWhatTheTextsSay) {
     }
 }
 
+TEST(Ogawa, ChoosesTheEarlierOfTwoSamplesForEveryHalfFrame) {
+    for (const double rate : {24.0, 25.0, 30.0}) {
+        const TimeSampling frames(1 / rate, {1 / rate});
+        for (std::uint64_t i = 0; i < 500; ++i) {
+            const double half = (static_cast<double>(i) + 1.5) / rate;
+            ASSERT_EQ(frames.getNearIndex(half, 1000), i) << rate;
+            ASSERT_EQ(frames.getNearIndex(half + 1e-8, 1000), i + 1) << rate;
+        }
+    }
+}
+
 // Thousands of objects may have the same thousands of times.
 TEST(Ogawa, KeepsTimesOnce) {
     IFactory::CoreType type;
