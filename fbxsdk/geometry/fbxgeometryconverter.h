@@ -21,8 +21,7 @@ public:
     explicit FbxGeometryConverter(FbxManager* manager) : mManager(manager) {}
 
     // A copy with U and V exchanged (`swapUV`), whose skins have the indices that belong to the exchanged
-    // grid
-    // (`swapClusters`). It is connected to nothing, so that it can be written and forgotten. Null for
+    // grid (`swapClusters`). It is connected to nothing, so that it can be written and forgotten. Null for
     // null and for a surface with knots or points that don't fit.
     FbxFlippedCopy<FbxNurbsSurface> CopyFlipped(const FbxNurbsSurface* surface, bool swapUV,
                                                 bool swapClusters) const;
