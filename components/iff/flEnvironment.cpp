@@ -146,11 +146,10 @@ const char* FLfindfile(const char* name, const char* mode) {
         return nullptr;
     }
     const int access = std::strchr(mode, '+') ? R_OK | W_OK : R_OK;
-    if (::access(name, access) == 0 && !IsFolder(name)) {
-        errno = 0;
-        return "";
+    if (::access(name, access) == 0) {
+        errno = IsFolder(name) ? EISDIR : 0;
+        if (errno == 0) return "";
     }
-    if (errno == 0) errno = EISDIR;
     fl::FailSystem();
     return nullptr;
 }
@@ -244,10 +243,10 @@ void FLgetext(const char* path, char* base, char* extension, char* version) {
     name.remove_prefix(name.rfind('/') + 1);  // none: npos + 1 is 0
     std::size_t ofVersion = std::string_view::npos, ofExtension = std::string_view::npos;
     for (std::size_t dot = name.find('.'); dot != std::string_view::npos; dot = name.find('.', dot + 1)) {
-        if (ofVersion == std::string_view::npos && BeginsVersion(name.substr(dot + 1)))
-            ofVersion = dot;
-        else
+        if (!BeginsVersion(name.substr(dot + 1)))
             ofExtension = dot;
+        else if (ofVersion == std::string_view::npos)
+            ofVersion = dot;
     }
     const auto part = [&](std::size_t dot, std::size_t other) {
         if (dot == std::string_view::npos) return std::string_view();

@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <csignal>
 #include <filesystem>
 #include <string>
@@ -303,6 +304,10 @@ TEST(ChunkEnvironment, SplitsNames) {
         EXPECT_STREQ(extension, "ext");
         EXPECT_STREQ(version, "3");
     }
+    char extension[32], version[32];
+    FLgetext("hand.mb.1.2", nullptr, extension, version);
+    EXPECT_STREQ(extension, "mb");
+    EXPECT_STREQ(version, "1.2");
     for (const char* name : {"scene.Z", "scene.Z,1", "hand.Z.mc"})
         EXPECT_TRUE(FLcheckext(name, "Z")) << name;
     for (const char* name : {"scene.Zip", "|a.Z"})
@@ -317,6 +322,12 @@ TEST(ChunkEnvironment, SplitsNames) {
     EXPECT_EQ(FLflags(), 0xF0u);
     FLconfig(1, 5);
     EXPECT_EQ(FLflags(), 0u);
+}
+
+TEST(ChunkEnvironment, SaysThatAFolderIsNoFile) {
+    errno = ENOENT;
+    EXPECT_FALSE(FLfindfile("/", "r"));
+    EXPECT_EQ(FLoserror(), EISDIR);
 }
 
 TEST(ChunkMemory, BelongsToItsList) {
