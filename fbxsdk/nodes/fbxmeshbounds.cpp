@@ -102,7 +102,10 @@ bool FbxTriangleIntersect(double& distance, const FbxVector4& origin, const FbxV
     const FbxVector4 side2 = v2 - v0;
     const FbxVector4 p = direction.CrossProduct(side2);
     const double determinant = side1.DotProduct(p);
-    if (cullBackFaces ? determinant < kEpsilon : std::abs(determinant) <= kEpsilon) return false;
+    // Near 0 the ray runs along the triangle. Small triangles and short directions have small ones, too.
+    const double largest = side1.Length() * side2.Length() * direction.Length();
+    const double front = cullBackFaces ? determinant : std::abs(determinant);
+    if (!(front > kEpsilon * std::min(largest, 1.0))) return false;
     const FbxVector4 fromCorner = origin - v0;
     const double u = fromCorner.DotProduct(p) / determinant;
     if (u < 0.0 || u > 1.0) return false;

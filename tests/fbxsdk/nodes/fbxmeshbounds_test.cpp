@@ -159,5 +159,18 @@ TEST_F(FbxMeshBoundsTest, RaysMeetTheNearestTriangle) {
     }
 }
 
+// A finger in a scene in metres.
+TEST_F(FbxMeshBoundsTest, RaysMeetSmallTriangles) {
+    AddTriangle(0.0005);
+    const FbxVector4 above(10.0001, 0.0001, 5), beside(10.0004, 0.0004, 5);
+    for (const bool cull : {false, true}) {
+        FbxVector4 point;
+        EXPECT_TRUE(mNode->EvaluateRayIntersectionPoint(point, above, {0, 0, -1}, cull));
+        EXPECT_NEAR(point[2], 1, 1e-9);
+        EXPECT_FALSE(mNode->EvaluateRayIntersectionPoint(point, beside, {0, 0, -1}, cull));
+        EXPECT_FALSE(mNode->EvaluateRayIntersectionPoint(point, {9, 0.0001, 1}, {1, 0, 0}, cull));
+    }
+}
+
 }  // namespace
 }  // namespace fbxsdk
