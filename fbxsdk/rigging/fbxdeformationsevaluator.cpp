@@ -160,6 +160,10 @@ std::vector<FbxDeformationsEvaluator::Link> FbxDeformationsEvaluator::CollectLin
         FbxMatrix bind, linkBind;
         cluster->GetTransformMatrix(bind);
         cluster->GetTransformLinkMatrix(linkBind);
+        // Nothing is relative to a joint that was scaled flat: its points stay with the mesh.
+        FbxMatrix factors = linkBind;
+        FbxVector4 permutation;
+        if (factors.LUDecomposition(permutation) == 0.0) continue;
         links.push_back({cluster, FbxAMatrix(bind * GeometricOffset(*mNode)),
                          FbxAMatrix(PositionOf(*node, time, pose) * linkBind.Inverse())});
     }

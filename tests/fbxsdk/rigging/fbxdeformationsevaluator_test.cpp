@@ -91,6 +91,15 @@ TEST_F(FbxDeformationsEvaluatorTest, WeightsAreSharesUnlessTheModeSaysOtherwise)
     EXPECT_EQ(Deformed(), FbxVector4(1, 5, 2)) << "the rest stays with the mesh";
 }
 
+TEST_F(FbxDeformationsEvaluatorTest, AJointThatWasBoundFlatLeavesThePointsInPlace) {
+    FbxSkin& skin = AddSkin();
+    FbxNode* joint = AddJoint(skin, "Joint", 1.0, FbxCluster::eUnspecified);
+    joint->LclTranslation.Set(FbxDouble3(3, 0, 0));
+    joint->LclScaling.Set(FbxDouble3(1, 0, 1));
+    skin.GetCluster(0)->SetTransformLinkMatrix(joint->EvaluateGlobalTransform());
+    EXPECT_EQ(Deformed(), FbxVector4(1, 5, 0));
+}
+
 TEST_F(FbxDeformationsEvaluatorTest, DualQuaternionsKeepTheDistance) {
     mNode->LclTranslation.Set(FbxDouble3(0, 0, 0));
     FbxSkin& skin = AddSkin();
