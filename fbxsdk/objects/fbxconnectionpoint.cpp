@@ -29,19 +29,26 @@ int FbxConnectionPoint::EntryList::FindSlot(const FbxConnectionPoint* point, int
     return -1;
 }
 
-int FbxConnectionPoint::EntryList::FindSlotNear(const FbxConnectionPoint* point, int slot) const {
+int FbxConnectionPoint::EntryList::FindSlotNear(const FbxConnectionPoint* point, int slot, int times) const {
     const int count = GetSlotCount();
     if (count == 0) return -1;
+    int found = -1;
     int below = std::clamp(slot, 0, count - 1);
     int above = below + 1;
     const Entry* entries = First();
-    while (below >= 0 || above < count) {
-        if (below >= 0 && entries[below].mPoint == point) return below;
-        if (above < count && entries[above].mPoint == point) return above;
+    while (times > 0 && (below >= 0 || above < count)) {
+        if (below >= 0 && entries[below].mPoint == point) {
+            found = below;
+            --times;
+        }
+        if (above < count && entries[above].mPoint == point) {
+            if (found < 0) found = above;
+            --times;
+        }
         --below;
         ++above;
     }
-    return -1;
+    return found;
 }
 
 void FbxConnectionPoint::EntryList::MoveTogether() const {
@@ -372,11 +379,12 @@ FbxConnectionPoint::Pair FbxConnectionPoint::FindPair(FbxConnectionPoint* source
     if (pair.mSrcSlot < 0) return {};
     const EntryList::Entry& entry = sources.AtSlot(pair.mSrcSlot);
     if (entry.mType & FbxConnection::eOneWay) return {pair.mSrcSlot, -1, true};
-    pair.mRepeated = pair.mRepeated || sources.FindSlot(source, pair.mSrcSlot + 1) >= 0;
+    int times = 1;
+    for (int slot = pair.mSrcSlot; (slot = sources.FindSlot(source, slot + 1)) >= 0;)
+        ++times;
+    pair.mRepeated = times > 1;
     // Of several, the first goes on both sides: the filtered lists follow that order.
-    pair.mDstSlot = pair.mRepeated
-                        ? destinations.FindSlot(destination)
-                        : destinations.FindSlotNear(destination, destinations.SlotOfPlace(entry.mPartner));
+    pair.mDstSlot = destinations.FindSlotNear(destination, destinations.SlotOfPlace(entry.mPartner), times);
     return pair;
 }
 

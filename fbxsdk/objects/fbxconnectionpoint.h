@@ -105,8 +105,9 @@ public:
         int GetSlotCount() const { return mBlock ? mBlock->mCount : 0; }
         const Entry& AtSlot(int slot) const { return First()[slot]; }
         int FindSlot(const FbxConnectionPoint* point, int from = 0) const;
-        // A slot of the point, searched outward from the given one, or -1.
-        int FindSlotNear(const FbxConnectionPoint* point, int slot) const;
+        // The first slot of the point, which has as many as `times`, searched outward from the given one; or
+        // -1.
+        int FindSlotNear(const FbxConnectionPoint* point, int slot, int times = 1) const;
         // A place is a slot that stays the same while entries come and go at the ends.
         int PlaceOf(int slot) const { return mBlock->mOrigin + slot; }
         int SlotOfPlace(int place) const { return mBlock ? place - mBlock->mOrigin : 0; }
