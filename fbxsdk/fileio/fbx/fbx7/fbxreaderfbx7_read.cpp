@@ -1,6 +1,7 @@
 // Reads the open file into a document: the sections in their order, then the fix-ups that bring what older
 // files hold into the form of the present scene model.
 #include <algorithm>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -76,6 +77,8 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     const bool isOpen = impl.OpenForRead(!container);
     // What the scene held goes even when there is nothing to put in its place.
     if (impl.mScene) impl.mScene->Clear();
+    const std::vector<FbxDocument*> held = GetDocumentHierarchy(document);
+    const std::unordered_set<const FbxDocument*> heldBefore(held.begin(), held.end());
     if (FbxDocumentInfo* info = std::exchange(impl.mHeaderSceneInfo, nullptr))
         document->SetDocumentInfo(info);
     const bool isRead = isOpen && impl.ReadSections(document);
@@ -84,9 +87,10 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     impl.mIdToObject.clear();
     if (!isRead) return false;
 
-    // The scenes inside a document need the same as the document.
+    // The scenes inside a document need the same as the document, those of an earlier file no more.
     for (FbxDocument* read : GetDocumentHierarchy(document)) {
-        if (read->Is<FbxScene>()) impl.FixScene(static_cast<FbxScene*>(read));
+        if (read->Is<FbxScene>() && (read == document || !heldBefore.contains(read)))
+            impl.FixScene(static_cast<FbxScene*>(read));
     }
     impl.StoreMediaFolder(document);
     FbxReaderFbx7_Impl::FixDocumentNames(document);

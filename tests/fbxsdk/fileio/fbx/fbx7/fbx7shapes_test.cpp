@@ -101,6 +101,21 @@ TEST_F(Fbx7ShapesTest, TargetsInAnInnerSceneComeBackWhole) {
     EXPECT_EQ(inner->GetSrcObject<FbxShape>()->GetControlPointAt(4), FbxVector4(1, 1, 2.5));
 }
 
+TEST_F(Fbx7ShapesTest, AnotherFileInTheSameDocumentLeavesTargetsAlone) {
+    AddTarget(*NewChannel(*NewSheet("Sheet"), "Bump"), "High", 2.5);
+    FbxScene* outer = NewScene("Outer");
+    outer->ConnectSrcObject(mScene);
+    Saved(outer, kBinaryFbx, "");
+    FbxDocument* library = FbxDocument::Create(mManager, "Library");
+    for (const int count : {1, 2}) {
+        ASSERT_TRUE(Import(library, mFolder / "saved.fbx"));
+        ASSERT_EQ(library->GetSrcObjectCount<FbxScene>(), count);
+        const FbxShape* first = library->GetSrcObject<FbxScene>()->GetSrcObject<FbxShape>();
+        ASSERT_TRUE(first && first->GetControlPointsCount() == 9);
+        EXPECT_EQ(first->GetControlPointAt(4), FbxVector4(1, 1, 2.5));
+    }
+}
+
 TEST_F(Fbx7ShapesTest, NormalsAlongThoseOfTheBaseSayNothing) {
     for (const bool isByPoint : {true, false}) {
         FbxMesh* mesh = NewSheet("Sheet");
