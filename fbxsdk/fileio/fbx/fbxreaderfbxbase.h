@@ -261,9 +261,10 @@ public:
     // Takes the file out of the record when it is there, and finds out where it lies now. False for a clip
     // without a file.
     bool ReadMediaContent(FbxMediaClip& clip, FbxString relativeFileName);
-    // Extracts the record "Content", and both names become those of the file; false when there is nothing to
-    // extract.
-    bool ExtractMediaFile(FbxString& fileName, FbxString& relativeFileName, const FbxClassId& classId);
+    // Extracts the file that the record holds, and both names become those of the new one; false when there
+    // is nothing to extract.
+    bool ExtractMediaFile(FbxString& fileName, FbxString& relativeFileName, const FbxClassId& classId,
+                          const char* record = "Content");
     // The file name, or that of the file beside the document when it moved together with the document.
     FbxString FindMovedMedia(const FbxString& fileName, const FbxString& relativeFileName);
     // Gives cameras and lights the files behind the media names that they have.

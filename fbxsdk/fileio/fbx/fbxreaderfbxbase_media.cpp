@@ -20,10 +20,10 @@ FbxString FbxReaderFbxBase::FindMovedMedia(const FbxString& fileName, const FbxS
 }
 
 bool FbxReaderFbxBase::ExtractMediaFile(FbxString& fileName, FbxString& relativeFileName,
-                                        const FbxClassId& classId) {
+                                        const FbxClassId& classId, const char* record) {
     if (!GetOption("ExtractEmbeddedData", true)) return false;
     bool isExtracted = false;
-    InRecord(*mContainer, "Content", [&] {
+    InRecord(*mContainer, record, [&] {
         const bool mayNeedFolder =
             !mContainer->GetHaveEmbeddedFileCallback() && mContainer->FieldReadHasContent();
         const FbxString mediaFolder = GetMediaFolder(mayNeedFolder);

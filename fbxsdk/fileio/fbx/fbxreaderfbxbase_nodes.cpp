@@ -158,16 +158,11 @@ bool FbxReaderFbxBase::ReadCamera(FbxCamera* camera) {
 bool FbxReaderFbxBase::ReadCameraStereoPrecomp(FbxCameraStereo* camera) {
     FbxString fileName = camera->PrecompFileName.Get();
     FbxString relativeFileName = camera->RelativePrecompFileName.Get();
-    if (fileName.IsEmpty() || relativeFileName.IsEmpty() || !GetOption("ExtractEmbeddedData", true))
+    if (fileName.IsEmpty() || relativeFileName.IsEmpty() ||
+        !ExtractMediaFile(fileName, relativeFileName, FbxCameraStereo::ClassId, "PrecompFileContent"))
         return true;
-    InRecord(*mContainer, "PrecompFileContent", [&] {
-        const FbxString mediaFolder = GetMediaFolder(mContainer->FieldReadHasContent());
-        if (!mContainer->FieldReadEmbeddedFile(fileName, relativeFileName, mediaFolder, nullptr,
-                                               FbxCameraStereo::ClassId))
-            return;
-        camera->PrecompFileName.Set(fileName);
-        camera->RelativePrecompFileName.Set(relativeFileName);
-    });
+    camera->PrecompFileName.Set(fileName);
+    camera->RelativePrecompFileName.Set(relativeFileName);
     return true;
 }
 
