@@ -53,7 +53,7 @@ void ForAttributeProperties(FbxNode& node, Visit visit) {
     });
     const FbxGeometry* geometry = node.GetGeometry();
     if (!geometry) return;
-    for (const FbxShape* shape : geometry->GetShapes()) {
+    for (const FbxShape* shape : geometry->GetDistinctShapes()) {
         // Each shape has a weight of its own in these files: of one that is reached in steps, the last has
         // it.
         FbxBlendShapeChannel* channel = shape->GetBlendShapeChannel();
