@@ -2,7 +2,7 @@
 #pragma once
 
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
-#include "fbxsdk/shading/fbxsurfacematerial.h"
+#include "fbxsdk/shading/fbxsurfacephong.h"
 #include "fbxsdk/shading/fbxtexture.h"
 
 namespace fbxsdk {
@@ -42,6 +42,14 @@ inline constexpr Fbx7OlderChannel kFbx7OlderChannels[] = {
     {"Reflectivity", FbxSurfaceMaterial::sReflection, FbxSurfaceMaterial::sReflectionFactor,
      Fbx7OlderChannel::eReflectivity, true},
 };
+
+// Materials of all classes have one kind of record: the shading model in it stands for the class. Invalid for
+// a model that is no class's own.
+inline FbxClassId Fbx7ClassOfShadingModel(const FbxString& model) {
+    if (model.CompareNoCase("Phong") == 0 || model.CompareNoCase("Blinn") == 0)
+        return FbxSurfacePhong::ClassId;
+    return model.CompareNoCase("Lambert") == 0 ? FbxSurfaceLambert::ClassId : FbxClassId();
+}
 
 inline constexpr Fbx7Token kFbx7AlphaSources[] = {{FbxTexture::eNone, "None"},
                                                   {FbxTexture::eRGBIntensity, "RGB_Intensity"},

@@ -5,9 +5,9 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbx7shading.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/shading/fbxlayeredtexture.h"
-#include "fbxsdk/shading/fbxsurfacephong.h"
 
 namespace fbxsdk {
 
@@ -19,10 +19,8 @@ FbxClassId FindMaterialClass(const FbxString& shadingModel) {
         FbxString(kAssetPrefix.data(), kAssetPrefix.size()) + "SurfaceMaterialDefinition";
     const FbxClassId definitionClass = FbxManager::FindClass(definition);
     if (definitionClass.IsValid()) return definitionClass;
-    const auto isModel = [&](const char* name) { return shadingModel.CompareNoCase(name) == 0; };
-    if (isModel("Phong") || isModel("Blinn")) return FbxSurfacePhong::ClassId;
-    if (isModel("Lambert")) return FbxSurfaceLambert::ClassId;
-    return FbxManager::FindClass(shadingModel);
+    const FbxClassId known = Fbx7ClassOfShadingModel(shadingModel);
+    return known.IsValid() ? known : FbxManager::FindClass(shadingModel);
 }
 
 }  // namespace

@@ -9,7 +9,6 @@
 #include "fbxsdk/shading/fbxfiletexture.h"
 #include "fbxsdk/shading/fbxlayeredtexture.h"
 #include "fbxsdk/shading/fbxproceduraltexture.h"
-#include "fbxsdk/shading/fbxsurfacephong.h"
 
 namespace fbxsdk {
 
@@ -123,13 +122,13 @@ private:
     std::vector<Change> mChanges;
 };
 
-// Readers take the class from the shading model. With a model of its own a material comes back without its
-// class, and then has no other channels than those in its record.
+// With a shading model of its own a material comes back without its class, and then has no other channels
+// than those in its record.
 bool KeepsItsClass(const FbxSurfaceMaterial& material) {
     if (!material.Is<FbxSurfaceLambert>()) return true;
-    const FbxString model = material.ShadingModel.Get();
-    return model.CompareNoCase("Phong") == 0 || model.CompareNoCase("Blinn") == 0 ||
-           (model.CompareNoCase("Lambert") == 0 && !material.Is<FbxSurfacePhong>());
+    const FbxClassId needed =
+        material.Is<FbxSurfacePhong>() ? FbxSurfacePhong::ClassId : FbxSurfaceLambert::ClassId;
+    return Fbx7ClassOfShadingModel(material.ShadingModel.Get()).Is(needed);
 }
 
 }  // namespace
