@@ -11,6 +11,7 @@
 #include "fbxsdk/fileio/fbximporter.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodewalk.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcontrolsetplug.h"
 
@@ -63,8 +64,9 @@ const LinkOffset kLinkOffsets[] = {
 
 class LinkWriter {
 public:
-    LinkWriter(FbxIO& container, FbxCharacter& character, const FbxScene* scene, EFbxCharacterLinks form)
-        : mContainer(container), mCharacter(character), mScene(scene), mForm(form) {}
+    LinkWriter(FbxIO& container, FbxCharacter& character, const FbxScene* scene, EFbxCharacterLinks form,
+               const FbxPoseNodeNames* poseNodes)
+        : mContainer(container), mCharacter(character), mScene(scene), mForm(form), mPoseNodes(poseNodes) {}
 
     void WriteSingle(const SingleLink& single) {
         WriteBlock(mContainer, single.mRecord, [&] {
@@ -107,11 +109,9 @@ private:
 
     void WriteLink(NodeId id) {
         FbxCharacterLink& link = *mCharacter.GetCharacterLinkPtr(id);
-        if (mForm != EFbxCharacterLinks::eConnected && HasNode(link)) {
-            const bool isOld = mForm == EFbxCharacterLinks::eBeforeVersion6;
-            mContainer.FieldWriteS(
-                "MODEL", isOld ? link.mNode->GetNameWithNameSpacePrefix() : FbxString(link.mNode->GetName()));
-        }
+        if (mForm == EFbxCharacterLinks::eBeforeVersion6 && HasNode(link))
+            mContainer.FieldWriteS("MODEL", link.mNode->GetNameWithNameSpacePrefix());
+        if (mPoseNodes && HasNode(link)) mPoseNodes->Write(mContainer, "MODEL", *link.mNode);
         if (!link.mTemplateName.IsEmpty()) mContainer.FieldWriteS("NAME", link.mTemplateName);
         for (const LinkOffset& offset : kLinkOffsets) {
             const FbxProperty& property = link.*offset.mProperty;
@@ -144,6 +144,7 @@ private:
     FbxCharacter& mCharacter;
     const FbxScene* mScene;
     EFbxCharacterLinks mForm;
+    const FbxPoseNodeNames* mPoseNodes;
 };
 
 // -- Reading --
@@ -189,9 +190,12 @@ public:
         }
         ReadRotationSpace(mContainer, link);
         if (!mFindNode) return;
-        const FbxString model = mContainer.FieldReadS("MODEL");
         FbxCharacterLink bound = link;
-        bound.mNode = model.IsEmpty() ? nullptr : mFindNode(model);
+        bound.mNode = nullptr;
+        InRecord(mContainer, "MODEL", [&] {
+            const FbxString model = mContainer.FieldReadS();
+            if (!model.IsEmpty() || mContainer.FieldReadGetRemain() > 0) bound.mNode = mFindNode(model);
+        });
         if (bound.mNode) mCharacter.SetCharacterLink(id, bound);
     }
 
@@ -203,9 +207,28 @@ private:
 
 }  // namespace
 
+FbxPoseNodeNames::FbxPoseNodeNames(FbxNode& root) {
+    // An empty name means no node, and this one the root node, whatever that is called.
+    std::unordered_set<std::string> names{"", "RootNode"};
+    FbxWalkNodes(&root, [&](FbxNode& node) {
+        const bool isRoot = mPlaces.empty();
+        mPlaces.emplace(&node, static_cast<int>(mPlaces.size()));
+        if (!names.insert(node.GetName()).second && !isRoot) mSharedNames.insert(node.GetName());
+        return true;
+    });
+}
+
+void FbxPoseNodeNames::Write(FbxIO& container, const char* record, const FbxNode& node) const {
+    container.FieldWriteBegin(record);
+    container.FieldWriteS(node.GetName());
+    const auto place = mPlaces.find(&node);
+    if (place != mPlaces.end() && mSharedNames.contains(node.GetName())) container.FieldWriteI(place->second);
+    container.FieldWriteEnd();
+}
+
 void WriteCharacterLinks(FbxIO& container, FbxCharacter& character, const FbxScene* scene,
-                         EFbxCharacterLinks form) {
-    LinkWriter writer(container, character, scene, form);
+                         EFbxCharacterLinks form, const FbxPoseNodeNames* poseNodes) {
+    LinkWriter writer(container, character, scene, form, poseNodes);
     for (const SingleLink& single : kSingleLinks)
         writer.WriteSingle(single);
     for (const FbxCharacterGroupRecord& group : kFbxCharacterGroups) {

@@ -7,6 +7,9 @@
 #include <functional>
 #include <iterator>
 #include <span>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
 
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/rigging/fbxcharacternodes.h"
@@ -39,17 +42,30 @@ inline constexpr std::span kFbxControlSetGroups =
 // The last version of characters whose nodes files before version 6 list even without a link.
 inline constexpr int kFbxLastListedCharacterVersion = 4000;
 
+// How the nodes of a pose's scene are named in a file: where a name leads to several nodes, the place in the
+// list of nodes follows it, in which the root node is the first. Valid until the nodes change.
+class FbxPoseNodeNames {
+public:
+    explicit FbxPoseNodeNames(FbxNode& root);
+    // A record that means the node.
+    void Write(FbxIO& container, const char* record, const FbxNode& node) const;
+
+private:
+    std::unordered_map<const FbxNode*, int> mPlaces;
+    std::unordered_set<std::string> mSharedNames;
+};
+
 // How links are written: those of a scene that connects the nodes, or those that name them, in the scene of a
 // pose or in a file before version 6. There links with nothing but offsets count, too, as not every program
 // names the nodes.
 enum class EFbxCharacterLinks { eConnected, ePose, eBeforeVersion6 };
 
-// Into the open block.
+// Into the open block. Only the links of a pose need the names.
 void WriteCharacterLinks(FbxIO& container, FbxCharacter& character, const FbxScene* scene,
-                         EFbxCharacterLinks form);
+                         EFbxCharacterLinks form, const FbxPoseNodeNames* poseNodes = nullptr);
 
-// From the open block. `findNode` answers the node of a name, or null; without it the links get their nodes
-// elsewhere.
+// From the open block. `findNode` answers the node of a name, or null, and may read what follows the name;
+// without it the links get their nodes elsewhere.
 void ReadCharacterLinks(FbxIO& container, FbxCharacter& character,
                         const std::function<FbxNode*(const char* name)>& findNode = {});
 // Calls `read` in the block of each link of the open group, with the node of the character that it stands

@@ -2,6 +2,7 @@
 // fbxwriterfbx7_characters.cpp.
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
@@ -40,19 +41,26 @@ bool FbxReaderFbx7_Impl::ReadCharacterPose(FbxCharacterPose* pose) {
 }
 
 void FbxReaderFbx7_Impl::ReadPoseScene(FbxCharacterPose& pose) {
+    std::vector<FbxNode*> places{pose.GetRootNode()};
     // The latest of a name. The root node has this one whatever it is called.
     constexpr const char* kRootName = "RootNode";
     std::unordered_map<std::string, FbxNode*> nodes{{kRootName, pose.GetRootNode()}};
-    const auto find = [&nodes](const char* name) {
+    const auto find = [&](const char* name) {
+        if (mContainer->FieldReadGetRemain() > 0) {
+            const auto place = static_cast<std::size_t>(mContainer->FieldReadI());
+            return place < places.size() ? places[place] : nullptr;
+        }
         const auto found = nodes.find(name);
         return found == nodes.end() ? nullptr : found->second;
     };
     const auto readNode = [&] {
         const std::string name = mContainer->FieldReadS("Node");
-        FbxNode* parent = find(mContainer->FieldReadS("Parent"));
+        FbxNode* parent = nullptr;
+        InRecord(*mContainer, "Parent", [&] { parent = find(FbxString(mContainer->FieldReadS())); });
         FbxNode* node = FbxNode::Create(pose.GetPoseScene(), name.c_str());
         InRecords(*mContainer, kFbx7Property, [&] { ReadProperty(node); });
         (parent ? parent : pose.GetRootNode())->AddChild(node);
+        places.push_back(node);
         if (name != kRootName) nodes[name] = node;
     };
     const int count = mContainer->FieldReadI("NbPoseNodes");

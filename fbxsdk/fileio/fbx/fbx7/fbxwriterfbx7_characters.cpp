@@ -19,16 +19,17 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxCharacter* character) {
         mContainer->FieldWriteI("MultiLayer", 0);
         if (!character->IsLegacy()) mContainer->FieldWriteI("Version", character->GetVersion());
         WriteObjectPropertiesAndFlags(character);
-        WriteCharacter(*character, mScene, false);
+        WriteCharacter(*character, mScene, nullptr);
     });
 }
 
-void FbxWriterFbx7_Impl::WriteCharacter(FbxCharacter& character, const FbxScene* scene, bool isPose) {
+void FbxWriterFbx7_Impl::WriteCharacter(FbxCharacter& character, const FbxScene* scene,
+                                        const FbxPoseNodeNames* poseNodes) {
     mContainer->FieldWriteI("CHARACTERIZE", 1);
     mContainer->FieldWriteI("LOCK_XFORM", 0);
     mContainer->FieldWriteI("LOCK_PICK", 0);
     WriteCharacterLinks(*mContainer, character, scene,
-                        isPose ? EFbxCharacterLinks::ePose : EFbxCharacterLinks::eConnected);
+                        poseNodes ? EFbxCharacterLinks::ePose : EFbxCharacterLinks::eConnected, poseNodes);
 }
 
 bool FbxWriterFbx7_Impl::WriteFbxObject(FbxControlSetPlug* plug) {
@@ -54,12 +55,13 @@ void FbxWriterFbx7_Impl::WritePoseScene(FbxCharacterPose& pose) {
     if (GetFbxVersion() < kFirstFbxVersionWithPoseNodes) {
         WriteOldPoseScene(*mContainer, scene, mIOSettings);
     } else if (pose.GetCharacter() && pose.GetRootNode()) {
-        WritePoseNodes(*pose.GetRootNode());
-        WriteCharacter(*pose.GetCharacter(), &scene, true);
+        const FbxPoseNodeNames names(*pose.GetRootNode());
+        WritePoseNodes(*pose.GetRootNode(), names);
+        WriteCharacter(*pose.GetCharacter(), &scene, &names);
     }
 }
 
-void FbxWriterFbx7_Impl::WritePoseNodes(FbxNode& root) {
+void FbxWriterFbx7_Impl::WritePoseNodes(FbxNode& root, const FbxPoseNodeNames& names) {
     const int count = root.GetChildCount(true);
     if (count == 0) return;
     mContainer->FieldWriteI("NbPoseNodes", count);
@@ -67,7 +69,7 @@ void FbxWriterFbx7_Impl::WritePoseNodes(FbxNode& root) {
         if (&node == &root) return true;
         WriteBlock(*mContainer, "PoseNode", [&] {
             mContainer->FieldWriteS("Node", node.GetName());
-            mContainer->FieldWriteS("Parent", node.GetParent()->GetName());
+            names.Write(*mContainer, "Parent", *node.GetParent());
             WriteProperty(node.LclTranslation);
             WriteProperty(node.LclRotation);
             WriteProperty(node.LclScaling);

@@ -23,6 +23,7 @@ namespace fbxsdk {
 
 class FbxBinaryDataReader;
 class FbxMultiMap;
+class FbxPoseNodeNames;
 class FbxWriterFbx7;
 struct Fbx7RecordKind;
 
@@ -326,11 +327,12 @@ public:
     bool WriteFbxObject(FbxCharacter* character);
     bool WriteFbxObject(FbxControlSetPlug* plug);
     bool WriteFbxObject(FbxCharacterPose* pose);
-    // What a character's record and a pose have in common. Only links to nodes of the scene are written.
-    void WriteCharacter(FbxCharacter& character, const FbxScene* scene, bool isPose);
+    // What a character's record and a pose have in common. Only links to nodes of the scene are written;
+    // those of a pose name them.
+    void WriteCharacter(FbxCharacter& character, const FbxScene* scene, const FbxPoseNodeNames* poseNodes);
     void WritePoseScene(FbxCharacterPose& pose);
     // The nodes below the root of a pose's scene, each before its children.
-    void WritePoseNodes(FbxNode& root);
+    void WritePoseNodes(FbxNode& root, const FbxPoseNodeNames& names);
 
     // ---- Materials and textures: fbxwriterfbx7_shading.cpp
     bool WriteFbxObject(FbxSurfaceMaterial* material);

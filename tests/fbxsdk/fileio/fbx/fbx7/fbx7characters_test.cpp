@@ -246,6 +246,41 @@ TEST_F(Fbx7CharactersTest, APoseKeepsWhatItCan) {
     EXPECT_EQ(std::string::npos, text.find("LINK: \"Spine\""));
 }
 
+// A rig may call both hands "Hand", and the root node has a name that others can have.
+TEST_F(Fbx7CharactersTest, APoseTellsNodesOfOneNameApart) {
+    constexpr FbxCharacter::ENodeId kIds[] = {FbxCharacter::eHips, FbxCharacter::eSpine, FbxCharacter::eHead};
+    for (const char* name : {"Hand", "", "RootNode"}) {
+        FbxCharacterPose::Create(mScene, name);
+        const FbxCharacterPose* pose = mScene->GetCharacterPose(mScene->GetCharacterPoseCount() - 1);
+        FbxNode* parent = pose->GetRootNode();
+        for (const FbxCharacter::ENodeId id : kIds) {
+            FbxCharacterLink link;
+            link.mNode = FbxNode::Create(pose->GetPoseScene(), name);
+            link.mNode->LclTranslation.Set(FbxDouble3(id, 0, 0));
+            parent->AddChild(link.mNode);
+            // The third one hangs below the first.
+            if (id == FbxCharacter::eSpine) parent = parent->GetChild(0);
+            pose->GetCharacter()->SetCharacterLink(id, link);
+        }
+    }
+    Saved(mScene, kBinaryFbx, "");
+    const FbxScene* copy = Reloaded();
+    ASSERT_EQ(3, copy->GetCharacterPoseCount());
+    for (int i = 0; i < 3; ++i) {
+        const FbxCharacterPose* pose = copy->GetCharacterPose(i);
+        SCOPED_TRACE(pose->GetName());
+        for (const FbxCharacter::ENodeId id : kIds) {
+            const FbxNode* node = NodeOf(pose->GetCharacter(), id);
+            ASSERT_TRUE(node);
+            EXPECT_EQ(id, node->LclTranslation.Get()[0]);
+            EXPECT_STREQ(pose->GetName(), node->GetName());
+        }
+        EXPECT_EQ(2, pose->GetRootNode()->GetChildCount());
+        EXPECT_EQ(NodeOf(pose->GetCharacter(), FbxCharacter::eHips),
+                  NodeOf(pose->GetCharacter(), FbxCharacter::eHead)->GetParent());
+    }
+}
+
 TEST_F(Fbx7CharactersTest, OptionsLeaveThemOut) {
     MakeRig();
     mSettings->SetBoolProp("Export|AdvOptGrp|Fbx|Character", false);
