@@ -71,7 +71,6 @@ void FbxAnimCurveFilterConstantKeyReducer::RemoveConstantKeys(FbxAnimCurve& curv
         } else if (count > 0) {
             curve.KeyRemove(tested + 1, index);
         }
-        last -= count;
         // The key that ended the run stays, and is nobody's reference.
         index = tested - 1;
     }

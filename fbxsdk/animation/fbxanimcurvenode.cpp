@@ -258,11 +258,16 @@ void FbxAnimCurveNode::AppendCurvesTo(FbxArray<FbxAnimCurve*>& curves) {
 }
 
 FbxAnimCurveNode& FbxAnimCurveNode::MakeOwn(FbxProperty& property) {
+    FbxScene* scene = GetScene();
+    if (!scene) return *this;
     FbxAnimCurveNode* own = this;
     FbxAnimLayer* layer = GetDstObject<FbxAnimLayer>();
     if (layer && RootProperty.GetDstPropertyCount() > 1) {
+        // Files can animate properties that don't allow it.
+        own = CreateTypedCurveNode(property, scene);
+        layer->ConnectSrcObject(own);
         property.DisconnectSrcObject(this);
-        own = property.GetCurveNode(layer, true);
+        property.ConnectSrcObject(own);
     }
     const auto drivesMore = [](const FbxAnimCurve* curve) {
         return curve->RootProperty.GetDstPropertyCount() > 1;
@@ -277,7 +282,7 @@ FbxAnimCurveNode& FbxAnimCurveNode::MakeOwn(FbxProperty& property) {
             if (own == this) DisconnectFromChannel(curve, i);
             if (curve->RootProperty.GetDstPropertyCount() > 0) {
                 const FbxAnimCurve& shared = *curve;
-                curve = FbxAnimCurve::Create(GetScene(), shared.GetName());
+                curve = FbxAnimCurve::Create(scene, shared.GetName());
                 curve->Copy(shared);
             }
             own->ConnectToChannel(curve, i);

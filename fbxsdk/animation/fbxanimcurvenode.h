@@ -60,7 +60,7 @@ public:
     FbxAnimCurve* CreateCurve(const char* curveNodeName, int channel = 0);
 
     // Gives the property keys that drive nothing else, before these are changed for it. Returns its curve
-    // node: this one, or a copy of it.
+    // node: this one, or a copy of it. Nothing happens without a scene.
     FbxAnimCurveNode& MakeOwn(FbxProperty& property);
 
     // ---- Queries

@@ -94,14 +94,15 @@ std::vector<BakeAnimLayersLUT> FindAnimatedProperties(const FbxAnimStack& stack)
         FbxAnimLayer* layer = stack.GetSrcObject<FbxAnimLayer>(i);
         for (int j = 0, nodes = layer->GetSrcObjectCount<FbxAnimCurveNode>(); j < nodes; ++j) {
             FbxAnimCurveNode* node = layer->GetSrcObject<FbxAnimCurveNode>(j);
-            const FbxProperty property = node->RootProperty.GetDstProperty();
-            if (!property.IsValid()) continue;
-            const std::size_t place = places.try_emplace(property, entries.size()).first->second;
-            if (place == entries.size()) entries.push_back({property, {}, {}});
-            // A node may be on several layers, and is destroyed once.
-            std::vector<FbxAnimCurveNode*>& known = entries[place].mCurveNodes;
-            if (std::find(known.begin(), known.end(), node) == known.end()) known.push_back(node);
-            entries[place].mLayers.push_back(layer);
+            for (int k = 0, properties = node->RootProperty.GetDstPropertyCount(); k < properties; ++k) {
+                const FbxProperty property = node->RootProperty.GetDstProperty(k);
+                const std::size_t place = places.try_emplace(property, entries.size()).first->second;
+                if (place == entries.size()) entries.push_back({property, {}, {}});
+                // A node may be on several layers, and is released once.
+                std::vector<FbxAnimCurveNode*>& known = entries[place].mCurveNodes;
+                if (std::find(known.begin(), known.end(), node) == known.end()) known.push_back(node);
+                entries[place].mLayers.push_back(layer);
+            }
         }
     }
     return entries;
@@ -127,16 +128,6 @@ bool KeySamples(const BakeAnimLayersEvalRes& samples, const std::vector<FbxTime>
         curve->KeyModifyEnd();
     }
     return true;
-}
-
-// Ends the nodes, and the curves that animate nothing else.
-void DestroyWithCurves(const std::vector<FbxAnimCurveNode*>& nodes) {
-    FbxArray<FbxAnimCurve*> curves;
-    for (FbxAnimCurveNode* node : nodes) {
-        node->AppendCurvesTo(curves);
-        node->Destroy();
-    }
-    FbxAnimUtilities::DestroyUnusedCurves({curves.begin(), curves.end()});
 }
 
 // From start until stop is reached or passed; none when that makes no sense or too many.
@@ -169,14 +160,11 @@ bool FbxAnimStack::BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTim
     const bool isFull = !base->Mute.Get() && base->Weight.Get() == 100.0 && !base->Weight.GetCurveNode(base);
     const std::vector<BakeAnimLayersLUT> entries = FindAnimatedProperties(*this);
     std::vector<BakeAnimLayersEvalRes> samples;
-    std::vector<FbxAnimCurveNode*> replaced;
-    const auto replace = [&replaced](const BakeAnimLayersLUT& entry) {
-        replaced.insert(replaced.end(), entry.mCurveNodes.begin(), entry.mCurveNodes.end());
-    };
+    std::vector<const BakeAnimLayersLUT*> replaced;
     for (const BakeAnimLayersLUT& entry : entries) {
         const bool isOnBaseAlone = entry.mLayers.size() == 1 && entry.mLayers[0] == base;
         if (IsMember(entry.mProperty.GetFbxObject())) {
-            replace(entry);  // the weight of a layer
+            replaced.push_back(&entry);  // the weight of a layer
         } else if (!isOnBaseAlone || !isFull) {
             samples.emplace_back(entry, base);
         }
@@ -188,9 +176,13 @@ bool FbxAnimStack::BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTim
         }
     }
     for (const BakeAnimLayersEvalRes& property : samples) {
-        if (KeySamples(property, times, base)) replace(*property.mEntry);
+        if (KeySamples(property, times, base)) replaced.push_back(property.mEntry);
     }
-    DestroyWithCurves(replaced);
+    for (const BakeAnimLayersLUT* entry : replaced) {
+        FbxProperty property = entry->mProperty;
+        for (FbxAnimCurveNode* node : entry->mCurveNodes)
+            FbxAnimUtilities::ReleaseCurveNode(property, *node);
+    }
     base->Mute.Set(false);
     base->Weight.Set(100.0);
     for (int i = layerCount - 1; i > 0; --i) {

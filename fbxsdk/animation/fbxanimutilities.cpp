@@ -151,6 +151,15 @@ void FbxAnimUtilities::DestroyUnusedCurves(const std::vector<FbxWeakPtr<FbxAnimC
     }
 }
 
+void FbxAnimUtilities::ReleaseCurveNode(FbxProperty& property, FbxAnimCurveNode& curveNode) {
+    property.DisconnectSrcObject(&curveNode);
+    if (curveNode.RootProperty.GetDstPropertyCount() > 0) return;
+    FbxArray<FbxAnimCurve*> curves;
+    curveNode.AppendCurvesTo(curves);
+    curveNode.Destroy();
+    DestroyUnusedCurves({curves.begin(), curves.end()});
+}
+
 bool FbxAnimUtilities::CompareCurves(FbxAnimCurve* a, FbxAnimCurve* b) {
     KFCurve* one = a ? a->GetKFCurve() : nullptr;
     KFCurve* other = b ? b->GetKFCurve() : nullptr;

@@ -48,6 +48,8 @@ public:
     static void ShareAnimCurves(FbxProperty& destination, FbxProperty& source, FbxScene* scene);
     // Ends those of the curves that animate nothing: for what is left of curve nodes that are gone.
     static void DestroyUnusedCurves(const std::vector<FbxWeakPtr<FbxAnimCurve>>& curves);
+    // Takes the curve node off the property. When it drives nothing else it ends, with such curves.
+    static void ReleaseCurveNode(FbxProperty& property, FbxAnimCurveNode& curveNode);
     // Whether two curves have equal default values, keys and tangents.
     static bool CompareCurves(FbxAnimCurve* a, FbxAnimCurve* b);
 

@@ -43,7 +43,8 @@ std::array<FbxString, 5> DocumentFolders(const FbxDocument* document) {
 // What a relative URL names in the folder. URLs from other systems may separate with backslashes.
 bool FindIn(const FbxString& folder, const FbxString& url, FbxString& found) {
     found = FbxPathUtils::Bind(folder, url, false);
-    if (!FbxXRefManager::UrlExist(found)) found = FbxPathUtils::Clean(found);
+    if (FbxXRefManager::UrlExist(found)) return true;
+    found = FbxPathUtils::Clean(found);
     return FbxXRefManager::UrlExist(found);
 }
 

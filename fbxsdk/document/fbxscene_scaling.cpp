@@ -42,6 +42,8 @@ struct Compensation {
     double mUnit;  // what the parent's scaling was multiplied by
 
     void ApplyToLayer(FbxAnimLayer& layer) const {
+        if (FbxAnimCurveNode* former = mNode.LclScaling.GetCurveNode(&layer))
+            former->MakeOwn(mNode.LclScaling);
         FbxAnimCurve *own[3], *parents[3];
         bool isAnimated = false;
         for (int i = 0; i < 3; ++i) {

@@ -142,20 +142,11 @@ void FbxFrameChange::ApplyTo(FbxAnimCurveNode& curveNode) const {
     values = Apply(values);
     for (int i = 0; i < 3; ++i)
         curveNode.GetChannel(i).Set(values[i]);
-    for (auto use = uses.begin(); use != uses.end(); ++use) {
-        FbxAnimCurve* curve = use->mCurve;
-        // Where it drives something else, too, it has to stay as it is.
-        const bool isShared =
-            curve->RootProperty.GetDstPropertyCount() > 0 ||
-            std::any_of(use + 1, uses.end(), [curve](const Use& later) { return later.mCurve == curve; });
-        if (isShared) {
-            curve = FbxAnimCurve::Create(curveNode.GetScene(), curve->GetName());
-            curve->CopyFrom(*use->mCurve);
-        }
-        const int axis = static_cast<int>(std::find(mSource, mSource + 3, use->mChannel) - mSource);
+    for (const Use& use : uses) {
+        const int axis = static_cast<int>(std::find(mSource, mSource + 3, use.mChannel) - mSource);
         if (const double factor = mFactor * mSign[axis]; factor != 1.0)
-            Scale(*curve, static_cast<float>(factor));
-        curveNode.ConnectToChannel(curve, axis);
+            Scale(*use.mCurve, static_cast<float>(factor));
+        curveNode.ConnectToChannel(use.mCurve, axis);
     }
 }
 

@@ -39,6 +39,7 @@ private:
     void ApplyTo(FbxNode& node, double scalingFactor) const;
     void TurnRotation(FbxNode& node) const;
     void ApplyTo(FbxPropertyT<FbxDouble3>& property) const;
+    // For one whose curves drive nothing else.
     void ApplyTo(FbxAnimCurveNode& curveNode) const;
 
     // Each axis of the result is the one with this number, times the sign.

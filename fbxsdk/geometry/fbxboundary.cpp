@@ -83,7 +83,7 @@ bool AreParallel(const FbxVector4& a, const FbxVector4& b) {
 
 constexpr double kEpsilon = std::numeric_limits<double>::epsilon();
 
-// Segments that touch can lie so much beside each other, for their length 1.
+// So much of their length may lie between segments that touch.
 constexpr double kRounding = 1e-12;
 
 // In the plane.

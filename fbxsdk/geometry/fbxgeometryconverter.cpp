@@ -30,18 +30,14 @@ namespace {
 // Ends the channels and shapes, which blend shapes leave behind, unless other geometries have them, too.
 void DestroyShapes(const FbxGeometry& geometry) {
     const std::vector<FbxShape*> shapes = geometry.GetDistinctShapes();
-    FbxArray<FbxAnimCurve*> curves;
     for (const FbxBlendShape* blendShape : geometry.GetSrcObjects<FbxBlendShape>()) {
         for (FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
             if (channel->GetDstObjectCount<FbxBlendShape>() > 1) continue;
-            for (FbxAnimCurveNode* node : channel->DeformPercent.GetSrcObjects<FbxAnimCurveNode>()) {
-                node->AppendCurvesTo(curves);
-                node->Destroy();
-            }
+            for (FbxAnimCurveNode* node : channel->DeformPercent.GetSrcObjects<FbxAnimCurveNode>())
+                FbxAnimUtilities::ReleaseCurveNode(channel->DeformPercent, *node);
             channel->Destroy();
         }
     }
-    FbxAnimUtilities::DestroyUnusedCurves({curves.begin(), curves.end()});
     for (FbxShape* shape : shapes) {
         if (shape->GetDstObjectCount<FbxBlendShapeChannel>() == 0) shape->Destroy();
     }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
-#include <iterator>
 
 #include "components/iff/flEnvironment.h"
 #include "fbxsdk/base/fbxscopeguard.h"
@@ -183,10 +182,11 @@ void awCacheFileIffIO::BuildIndex() {
     std::inplace_merge(mGroups.begin(), mGroups.begin() + known, mGroups.end(), isEarlier);
 }
 
-void awCacheFileIffIO::takeIndex(const awCacheFileIffIO& older) {
+void awCacheFileIffIO::takeIndex(awCacheFileIffIO& older) {
     mIndexEnd = older.mIndexEnd;
-    std::copy_if(older.mGroups.begin(), older.mGroups.end(), std::back_inserter(mGroups),
-                 [this](const auto& group) { return group.second < mIndexEnd; });
+    mGroups = std::move(older.mGroups);
+    std::erase_if(mGroups, [this](const auto& group) { return group.second >= mIndexEnd; });
+    mPlaces = std::move(older.mPlaces);
 }
 
 bool awCacheFileIffIO::EnterGroupAt(std::int64_t position) {

@@ -92,9 +92,9 @@ public:
     bool writeIstring(const awIffTag& tag, const IString& text);
     bool readIstring(const awIffTag& tag, IString& text);
 
-    // For a file that has grown since another reader opened it: spares looking again at the groups that were
-    // whole by then.
-    void takeIndex(const awCacheFileIffIO& older);
+    // For a file that has grown since another reader opened it, which isn't used any more: spares looking
+    // again at the groups that were whole by then.
+    void takeIndex(awCacheFileIffIO& older);
 
     // The kind of file for a group's tag; with allowEmpty also for none.
     static std::unique_ptr<awIffFileOfChunks> _iffWrapper(const awIffTag& form, bool allowEmpty);

@@ -169,6 +169,22 @@ TEST_F(FbxAnimStackTest, BakesACurveNodeOfTwoLayersOnce) {
     EXPECT_NE(mNode->LclTranslation.GetCurveNode(mBase), nullptr);
 }
 
+// Here on the first layer alone: what isn't baked keeps the keys that it shares with what is.
+TEST_F(FbxAnimStackTest, BakesACurveNodeOfSeveralPropertiesForEach) {
+    FbxNode* others[] = {FbxNode::Create(mScene, "first"), FbxNode::Create(mScene, "second")};
+    AddKey(CurveOf(mNode->LclTranslation, mBase), 0, 1);
+    for (FbxNode* other : others)
+        other->LclTranslation.ConnectSrcObject(mNode->LclTranslation.GetCurveNode(mBase));
+    FbxAnimLayer* second = AddLayer("second");
+    AddKey(CurveOf(mNode->LclTranslation, second), 0, 10);
+    others[0]->LclTranslation.ConnectSrcObject(mNode->LclTranslation.GetCurveNode(second));
+    mScene->SetCurrentAnimationStack(mStack);
+    ASSERT_TRUE(mStack->BakeLayers(mScene->GetAnimationEvaluator(), Seconds(0), Seconds(1), Seconds(0.5)));
+    EXPECT_EQ(mNode->EvaluateLocalTranslation(Seconds(0))[0], 11);
+    EXPECT_EQ(others[0]->EvaluateLocalTranslation(Seconds(0))[0], 11);
+    EXPECT_EQ(others[1]->EvaluateLocalTranslation(Seconds(0))[0], 1);
+}
+
 class FbxAnimUtilitiesTest : public FbxAnimStackTest {};
 
 TEST_F(FbxAnimUtilitiesTest, KnowsWhatIsKeyed) {

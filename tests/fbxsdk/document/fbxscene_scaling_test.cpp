@@ -1,4 +1,5 @@
 #include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
@@ -22,6 +23,7 @@ TEST_F(FbxSceneScalingTest, JointsKeepTheirSizeWhenTheyInheritTheScalingAboveThe
     const bool hasKeys[] = {false, true, true, false, false};
     FbxNode *parent = NewNode("top", mScene->GetRootNode()), *top = parent;
     std::vector<FbxNode*> joints;
+    FbxAnimCurve* curve = nullptr;
     for (const bool isKeyed : hasKeys) {
         FbxNode* joint = NewNode("", parent);
         joint->SetTransformationInheritType(FbxTransform::eInheritWithoutParentLocalScale);
@@ -29,7 +31,12 @@ TEST_F(FbxSceneScalingTest, JointsKeepTheirSizeWhenTheyInheritTheScalingAboveThe
         joint->LclScaling.Set(FbxDouble3(2, 0.5, 4));
         for (const char* axis : {"X", "Y", "Z"}) {
             if (!isKeyed) break;
-            FbxAnimCurve* curve = joint->LclScaling.GetCurve(layer, "S", axis, true);
+            // The lower joint has one curve for its last two axes.
+            if (joints.size() == 2 && *axis == 'Z') {
+                joint->LclScaling.GetCurveNode(layer)->ConnectToChannel(curve, axis);
+                break;
+            }
+            curve = joint->LclScaling.GetCurve(layer, "S", axis, true);
             for (const int second : {0, 1, 2})
                 curve->KeySetValue(curve->KeyAdd(Seconds(second)), 2.0f + float(second));
             curve->KeySetTangentMode(0, FbxAnimCurveDef::eTangentUser);

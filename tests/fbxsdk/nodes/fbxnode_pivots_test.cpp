@@ -223,12 +223,12 @@ TEST_F(FbxNodePivotsTest, ASharedMeshIsConvertedOnce) {
     EXPECT_EQ(mesh->GetControlPointAt(0), FbxVector4(0, 0, 5));
 }
 
-// What can't be converted stays as it is, pivots included.
 // The keys of one limb may drive the other as well, or several of its own angles.
 TEST_F(FbxNodePivotsTest, SharedKeysAreConvertedForEach) {
     Animate(mLimbs[0]->LclRotation, {0, 10, 20}, {60, -30, 50}, mStack);
     FbxAnimCurveNode* rotation = mLimbs[0]->LclRotation.GetCurveNode(mStack);
     mLimbs[1]->LclRotation.ConnectSrcObject(rotation);
+    mLimbs[0]->LclRotation.ModifyFlag(FbxPropertyFlags::eAnimatable, false);
     FbxAnimCurveNode* translation = mLimbs[1]->LclTranslation.GetCurveNode(mStack, true);
     for (int axis = 0; axis < 3; ++axis)
         translation->ConnectToChannel(rotation->GetCurve(0), axis);
@@ -237,6 +237,7 @@ TEST_F(FbxNodePivotsTest, SharedKeysAreConvertedForEach) {
     ExpectSame(AllPoints(), before);
 }
 
+// What can't be converted stays as it is, pivots included.
 TEST_F(FbxNodePivotsTest, RefusesBeforeAnythingChanges) {
     Animate(mLimbs[0]->LclRotation, {0, 0, 0}, {60, 0, 0}, mStack);
     const std::vector<FbxVector4> before = AllPoints();
