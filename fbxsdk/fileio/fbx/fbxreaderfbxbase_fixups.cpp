@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <string_view>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
@@ -224,10 +223,8 @@ bool FbxReaderFbxBase::TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* take
     FbxAnimStack* stack = static_cast<FbxAnimStack*>(scene->RootProperty.FindSrcObject(
         FbxCriteria::ObjectType(FbxAnimStack::ClassId), takeInfo->mImportName));
     if (!stack) return true;
-    FbxArray<FbxAnimCurve*> all;
-    FbxAnimCurveNode::GetAllAnimCurves(stack, all);
-    // Properties may share a curve.
-    const std::unordered_set<FbxAnimCurve*> curves(all.begin(), all.end());
+    FbxArray<FbxAnimCurve*> curves;
+    FbxAnimCurveNode::GetAllAnimCurves(stack, curves);
     FbxTimeSpan animation{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};
     for (const FbxAnimCurve* curve : curves) {
         FbxTimeSpan interval;
@@ -241,8 +238,7 @@ bool FbxReaderFbxBase::TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* take
     if (shift == FbxTime(0)) return true;
     FbxAnimCurveFilterTSS filter;
     filter.SetShift(shift);
-    for (FbxAnimCurve* curve : curves)
-        filter.Apply(*curve);
+    filter.Apply(stack);
     const FbxTimeSpan& span = takeInfo->mLocalTimeSpan;
     takeInfo->mLocalTimeSpan.Set(span.GetStart() + shift, span.GetStop() + shift);
     return true;
