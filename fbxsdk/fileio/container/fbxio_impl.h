@@ -89,6 +89,8 @@ public:
         FbxString password;
 
         FbxString mediaFolder;
+        // Where the caller wants the media folder, for when it is made.
+        FbxString mediaFolderHint;
         FbxString scratchPath;
         // By the names in the document and by the paths written.
         std::map<std::string, EmbeddedFile> embeddedNames;

@@ -91,9 +91,11 @@ FbxString FbxIO::GetDataDirectory(bool create) {
 
 FbxString FbxIO::GetMediaDirectory(bool create, const char* folderHint) {
     InternalImpl::Project& project = mImpl->project;
+    if (folderHint) project.mediaFolderHint = folderHint;
     if (create && project.mediaFolder.IsEmpty()) {
         FbxString folder;
-        if (!mImpl->xrefManager || !ProjectCreateEmbeddedFolder(*mImpl->xrefManager, folder, folderHint))
+        if (!mImpl->xrefManager ||
+            !ProjectCreateEmbeddedFolder(*mImpl->xrefManager, folder, project.mediaFolderHint))
             project.mediaFolder = GetDirectory(true, ".fbm");
     }
     return project.mediaFolder;

@@ -82,7 +82,7 @@ bool FbxReaderFbxBase::OpenForRead(bool isOwnFile) {
 FbxString FbxReaderFbxBase::GetMediaFolder(bool create) {
     const FbxString folder =
         mIOSettings ? mIOSettings->GetStringProp("Import|IncludeGrp|EmbedTexture|ExtractFolder", "") : "";
-    return mContainer->GetMediaDirectory(create, folder.IsEmpty() ? nullptr : folder.Buffer());
+    return mContainer->GetMediaDirectory(create, folder);
 }
 
 void FbxReaderFbxBase::StoreMediaFolder(FbxDocument* document) {

@@ -7,6 +7,7 @@
 
 #include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/document/fbxvideo.h"
+#include "fbxsdk/fileio/fbxembeddedfilecallback.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
@@ -550,6 +551,29 @@ TEST_F(Fbx7MediaTest, AChangedNameDoesntLeadBackToTheFormerFile) {
     ASSERT_TRUE(Import(scene, mFolder / "sky.fbx"));
     EXPECT_STREQ(static_cast<FbxFileTexture*>(scene->GetTexture("Sky"))->GetFileName(),
                  "/elsewhere/night.png");
+}
+
+// Also those that the host has looked at and left to the importer.
+TEST_F(Fbx7MediaTest, FilesGoWhereTheOptionSays) {
+    NewTexture("A", mFolder.Write("picture.png", "first"));
+    SetEmbedding();
+    ASSERT_TRUE(Export(mScene, mFolder / "media.fbx"));
+    mSettings->SetStringProp("Import|IncludeGrp|EmbedTexture|ExtractFolder", (mFolder / "wanted").c_str());
+    auto* callback = FbxEmbeddedFileCallback::Create(mManager, "");
+    callback->RegisterReadFunction(
+        [](void*, FbxClassId, const char*, const void*, std::size_t) -> FbxCallback::State { return 1; },
+        nullptr);
+    for (FbxEmbeddedFileCallback* host : {static_cast<FbxEmbeddedFileCallback*>(nullptr), callback}) {
+        FbxImporter* importer = FbxImporter::Create(mManager, "");
+        ASSERT_TRUE(importer->Initialize((mFolder / "media.fbx").c_str(), -1, mSettings));
+        importer->SetEmbeddedFileReadCallback(host);
+        FbxScene* scene = NewScene("Back");
+        ASSERT_TRUE(importer->Import(scene));
+        importer->Destroy();
+        const std::string extracted = static_cast<FbxFileTexture*>(scene->GetTexture("A"))->GetFileName();
+        EXPECT_EQ(extracted.find(mFolder / "wanted/"), 0u) << extracted;
+        EXPECT_EQ(ContentOf(scene, "A"), "first");
+    }
 }
 
 TEST_F(Fbx7MediaTest, ALightFindsThePictureThatItProjects) {
