@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <limits>
 #include <map>
+#include <utility>
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
@@ -72,7 +73,7 @@ struct BakeAnimLayersEvalRes {
     FbxVector4 ContinueFrom(const FbxVector4& rotation) {
         FbxVector4 nearest = rotation;
         if (mIsComposed && !mValues.empty()) {
-            const FbxRotationOrder order(mEntry->mCurveNodes[0]->RotationOrderOfNode());
+            const FbxRotationOrder order(std::as_const(*mNode).GetTransform().GetAppliedRotationOrder());
             order.V2VRef(nearest, rotation, mRotation);
         }
         return mRotation = nearest;

@@ -106,17 +106,22 @@ void Scale(FbxAnimCurve& curve, float factor) {
     curve.KeyModifyEnd();
 }
 
+bool DrivesScaling(const FbxAnimCurveNode& curveNode) {
+    for (int i = 0, count = curveNode.RootProperty.GetDstPropertyCount(); i < count; ++i) {
+        const FbxProperty target = curveNode.RootProperty.GetDstProperty(i);
+        FbxObject* owner = target.GetFbxObject();
+        if (owner && owner->Is<FbxNode>() && target == static_cast<FbxNode*>(owner)->LclScaling) return true;
+    }
+    return false;
+}
+
 // Whether a layer on top of another one animates the scaling of a node.
 bool HasScalingLayers(const FbxScene& scene) {
     for (const FbxAnimStack* stack : scene.GetSrcObjects<FbxAnimStack>()) {
         const std::vector<FbxAnimLayer*> layers = stack->GetSrcObjects<FbxAnimLayer>();
         for (std::size_t i = 1; i < layers.size(); ++i) {
-            for (const FbxAnimCurveNode* curveNode : layers[i]->GetSrcObjects<FbxAnimCurveNode>()) {
-                const FbxProperty target = curveNode->RootProperty.GetDstProperty();
-                if (target.IsValid() && target.GetFbxObject()->Is<FbxNode>() &&
-                    target == static_cast<FbxNode*>(target.GetFbxObject())->LclScaling)
-                    return true;
-            }
+            for (const FbxAnimCurveNode* curveNode : layers[i]->GetSrcObjects<FbxAnimCurveNode>())
+                if (DrivesScaling(*curveNode)) return true;
         }
     }
     return false;

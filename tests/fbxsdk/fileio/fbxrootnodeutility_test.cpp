@@ -215,6 +215,10 @@ TEST_F(FbxRootNodeUtilityTest, RemovesOnlyWhatIsNothingButAConversion) {
          }},
         {"over layers of scaling", false,
          [&](auto, FbxNode* child) { child->LclScaling.GetCurve(layers(2), "S", "X", true); }},
+        {"over layers of keys that also scale", false,
+         [&](auto, FbxNode* child) {
+             child->LclScaling.ConnectSrcObject(child->LclTranslation.GetCurveNode(layers(2), true));
+         }},
     };
     for (const Case& change : cases) {
         SCOPED_TRACE(change.mWhat);
