@@ -142,9 +142,12 @@ bool FbxLibrary::ImportAssets(FbxLibrary* source, const FbxCriteria& criteria) {
         FbxPathUtils::Create(folder);
     }
     for (const auto* record = moved.Begin(); record; record = record->Successor()) {
-        if (files) files->ProcessObject(record->GetValue());
-        AddMember(record->GetValue());
-        source->RemoveMember(record->GetValue());
+        FbxObject* object = record->GetValue();
+        if (files) files->ProcessObject(object);
+        // A library inside the source keeps its members.
+        if (moved.Find(object->GetDocument())) continue;
+        AddMember(object);
+        source->RemoveMember(object);
     }
     if (files) files->Destroy();
     return source->RootProperty.GetSrcObjects(criteria).empty();

@@ -77,6 +77,8 @@ TEST_F(FbxLibraryTest, TakesOverAssetsWithTheirFiles) {
     material->ConnectSrcObject(texture);
     FbxProperty::Create(texture, FbxXRefUrlDT, "Path").Set(FbxString(picture.c_str()));
     FbxCollection::Create(source, "stays");
+    FbxLibrary* inner = FbxLibrary::Create(source, "inner");
+    FbxSurfaceMaterial* blue = FbxSurfaceMaterial::Create(inner, "blue");
 
     auto* clone = static_cast<FbxObject*>(library->CloneAsset(material, library));
     ASSERT_TRUE(clone);
@@ -86,6 +88,8 @@ TEST_F(FbxLibraryTest, TakesOverAssetsWithTheirFiles) {
     EXPECT_TRUE(library->ImportAssets(source));
     EXPECT_TRUE(library->IsMember(material) && library->IsMember(texture));
     EXPECT_FALSE(source->IsMember(material) || source->IsMember(texture));
+    EXPECT_EQ(inner->GetParentLibrary(), library);
+    EXPECT_TRUE(inner->IsMember(blue) && !library->IsMember(blue));
     EXPECT_EQ(TempFolder::Read(folder / "mine.fbm/red.png"), "picture");
     EXPECT_TRUE(library->ImportAssets(source));
 }
