@@ -67,7 +67,7 @@ void FbxReaderFbx5_Impl::ReadObject(FbxScene& scene, const char* type, const cha
     } else if (is(type, "Constraint")) {
         const FbxClassId classId = mManager.FindFbxFileClass(type, subType);
         FbxObject* object =
-            classId.Is(FbxConstraint::ClassId) ? classId.Create(mManager, name, nullptr) : nullptr;
+            classId.Is(FbxConstraint::ClassId) ? mManager.CreateNewObjectFromClassId(classId, name) : nullptr;
         if (object && ReadConstraint(static_cast<FbxConstraint&>(*object))) {
             scene.ConnectSrcObject(object);
             AddObject(fullName, object);

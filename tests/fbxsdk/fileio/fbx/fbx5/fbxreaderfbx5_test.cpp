@@ -287,6 +287,9 @@ Connections:  {
         const FbxObject* hand = hold->GetConstraintSource(0);
         EXPECT_EQ(hold->GetRotationOffset(hand), FbxVector4(0, 90, 0));
         EXPECT_EQ(hold->GetTranslationOffset(hand), FbxVector4(1, 2, 3));
+        // The manager knows it, and destroys it with all others.
+        mManager->RemoveObjectsOfType(FbxConstraint::ClassId);
+        EXPECT_FALSE(mScene->GetSrcObject<FbxConstraintParent>());
     }
 }
 
