@@ -272,7 +272,12 @@ FbxString FbxObject::RemovePrefix(const char* name) {
 }
 
 const char* FbxObject::GetTypeName() const {
-    return GetRuntimeClassId().GetFbxFileSubTypeName();
+    // Files store a class that has no names there like the one it derives from.
+    FbxClassId classId = GetRuntimeClassId();
+    while (!*classId.GetFbxFileTypeName() && !*classId.GetFbxFileSubTypeName() &&
+           classId.GetParent().IsValid())
+        classId = classId.GetParent();
+    return classId.GetFbxFileSubTypeName();
 }
 
 FbxStringList FbxObject::GetTypeFlags() const {

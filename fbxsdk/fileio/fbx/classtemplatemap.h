@@ -41,12 +41,12 @@ private:
 FbxObject* CreateOrCloneReference(FbxManager& manager, const char* name, FbxObject* reference,
                                   const FbxClassId& classId, const ClassTemplateMap& templates);
 
-// The same for a fixed class; a reference of another class doesn't count.
+// The same for a fixed class, or one derived from it; a reference of another class doesn't count.
 template <class T>
 T* CreateOrCloneReference(FbxManager& manager, const char* name, FbxObject* reference,
-                          const ClassTemplateMap& templates) {
+                          const ClassTemplateMap& templates, const FbxClassId& classId = T::ClassId) {
     if (reference && !reference->template Is<T>()) reference = nullptr;
-    FbxObject* object = CreateOrCloneReference(manager, name, reference, T::ClassId, templates);
+    FbxObject* object = CreateOrCloneReference(manager, name, reference, classId, templates);
     return object && object->template Is<T>() ? static_cast<T*>(object) : nullptr;
 }
 

@@ -70,7 +70,8 @@ void Write(Writer& writer, FbxObject* object) {
 
 template <class T>
 T* Make(Reader& reader, const Fbx7Record& record) {
-    return CreateOrCloneReference<T>(reader.mManager, record.mName, record.mReference, reader.mTemplates);
+    return CreateOrCloneReference<T>(reader.mManager, record.mName, record.mReference, reader.mTemplates,
+                                     record.mClass.Is(T::ClassId) ? record.mClass : T::ClassId);
 }
 
 // An object stays even when its content can't be read.
@@ -274,7 +275,7 @@ constexpr Fbx7RecordKind kKinds[] = {
     {"FbxVertexCacheDeformer", "Deformer", "VertexCacheDeformer", kScene, nullptr, Write<FbxVertexCacheDeformer>, ReadPlain<FbxVertexCacheDeformer>},
     {"FbxBlendShape", "Deformer", "BlendShape", kScene, nullptr, Write<FbxBlendShape>, ReadWithShapes<ReadPlain<FbxBlendShape>>},
     {"FbxBlendShapeChannel", "Deformer", "BlendShapeChannel", kScene, nullptr, Write<FbxBlendShapeChannel>, ReadWithShapes<ReadContent<FbxBlendShapeChannel, &Reader::ReadBlendShapeChannel>>},
-    {"FbxDeformer", "Deformer", nullptr, kScene, nullptr, nullptr, nullptr},
+    {"FbxDeformer", "Deformer", nullptr, kScene, nullptr, WriteGeneric, ReadRuntimeClass<FbxDeformer>},
     {"FbxCache", "Cache", nullptr, kElsePlain, nullptr, Write<FbxCache>, ReadContent<FbxCache, &Reader::ReadCache>},
 
     // Surfaces.
@@ -328,16 +329,21 @@ const Fbx7RecordKind& FindFbx7RecordKind(FbxClassId classId) {
     return *std::rbegin(kKinds);
 }
 
-Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, bool isScene) {
+Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, const FbxClassId& classId,
+                                  bool isScene) {
     const auto fits = [](const char* wanted, const char* name) {
         // Most differ at once, which saves the calls.
         return !wanted || (*wanted == *name && std::strcmp(wanted, name) == 0);
     };
-    const Fbx7RecordKind& kind = *std::find_if(std::begin(kKinds), std::end(kKinds), [&](const auto& row) {
+    const Fbx7RecordKind* kind = std::find_if(std::begin(kKinds), std::end(kKinds), [&](const auto& row) {
         return fits(row.mTypeName, typeName) && fits(row.mSubType, subType);
     });
-    if (isScene || kind.mPlace == Fbx7RecordKind::eAnywhere) return kind.mRead;
-    return kind.mPlace == Fbx7RecordKind::ePlainElsewhere ? ReadRuntimeClass<FbxObject> : nullptr;
+    if (!kind->mSubType && classId.IsValid()) {
+        const Fbx7RecordKind& kindOfClass = FindFbx7RecordKind(classId);
+        if (kindOfClass.mTypeName && fits(kindOfClass.mTypeName, typeName)) kind = &kindOfClass;
+    }
+    if (isScene || kind->mPlace == Fbx7RecordKind::eAnywhere) return kind->mRead;
+    return kind->mPlace == Fbx7RecordKind::ePlainElsewhere ? ReadRuntimeClass<FbxObject> : nullptr;
 }
 
 bool IsFbx7RecordType(const char* typeName) {

@@ -29,6 +29,8 @@ struct Fbx7Record {
     std::int64_t mId;
     FbxObject* mReference;
     const KTypeReadReferences& mReferences;
+    // The class registered for the type and sub-type; invalid when there is none.
+    FbxClassId mClass;
 };
 
 // Writes the whole record of an object of the row's class.
@@ -57,8 +59,10 @@ struct Fbx7RecordKind {
 
 // How objects of the class are written. Any class has a kind.
 const Fbx7RecordKind& FindFbx7RecordKind(FbxClassId classId);
-// How such a record is read; null when it is passed over.
-Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, bool isScene);
+// How such a record is read; null when it is passed over. A class that a program registered for a sub-type of
+// its own has the content of the class that it derives from.
+Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, const FbxClassId& classId,
+                                  bool isScene);
 
 // Whether the table has a row for records of that name.
 bool IsFbx7RecordType(const char* typeName);

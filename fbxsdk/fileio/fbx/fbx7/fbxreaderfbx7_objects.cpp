@@ -13,6 +13,7 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
 #include "fbxsdk/fileio/fbxprogress.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxmanager.h"
 
 namespace fbxsdk {
 
@@ -103,9 +104,10 @@ bool FbxReaderFbx7_Impl::ReadObject(FbxDocument* document, const char* typeName,
     // Some readers clear the status: what was wrong before stays on record.
     const FbxStatus before = mStatus;
     if (std::strcmp(typeName, "PluginParameters") == 0) mReader.PluginsRead(name, subType);
-    const Fbx7ReadRecord read = FindFbx7ReadRecord(typeName, subType, document->Is<FbxScene>());
+    const FbxClassId classId = *subType ? mManager.FindFbxFileClass(typeName, subType) : FbxClassId();
+    const Fbx7ReadRecord read = FindFbx7ReadRecord(typeName, subType, classId, document->Is<FbxScene>());
     FbxObject* object =
-        read ? read(*this, {document, typeName, subType, name, id, reference, references}) : nullptr;
+        read ? read(*this, {document, typeName, subType, name, id, reference, references, classId}) : nullptr;
     if (object) {
         AddObjectId(id, object);
         document->ConnectSrcObject(object);

@@ -1,0 +1,75 @@
+// Objects of classes that a program adds to those of the library, and of classes that nobody here has.
+#include "fbxsdk/document/fbxselectionset.h"
+#include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/rigging/fbxskin.h"
+#include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
+
+namespace fbxsdk {
+namespace {
+
+using Fbx7ClassesTest = Fbx7FileTest;
+
+// With a sub-type of its own in files a class comes back, without one the class that it derives from.
+TEST_F(Fbx7ClassesTest, KeepsWhatObjectsOfAProgramsOwnClassesHold) {
+    const struct {
+        FbxClassId mBase;
+        FbxObjectCreator mCreator;
+    } bases[] = {
+        {FbxMesh::ClassId, &FbxMesh::Allocate},
+        {FbxLight::ClassId, &FbxLight::Allocate},
+        {FbxSkin::ClassId, &FbxSkin::Allocate},
+        {FbxCharacter::ClassId, &FbxCharacter::Allocate},
+        {FbxSelectionSet::ClassId, &FbxSelectionSet::Allocate},
+    };
+    for (const bool hasSubType : {false, true}) {
+        for (const auto& [base, creator] : bases) {
+            const FbxString name = FbxString(hasSubType ? "Stored" : "Own") + base.GetName();
+            SCOPED_TRACE(name.Buffer());
+            const FbxClassId own = mManager->Internal_RegisterFbxClass(
+                name, base, creator, hasSubType ? base.GetFbxFileTypeName() : nullptr,
+                hasSubType ? name.Buffer() : nullptr);
+            FbxScene* scene = NewScene();
+            FbxObject* object = mManager->CreateNewObjectFromClassId(own, "object", scene);
+            if (object->Is<FbxMesh>()) static_cast<FbxMesh*>(object)->InitControlPoints(3);
+            if (object->Is<FbxSkin>()) static_cast<FbxSkin*>(object)->SetDeformAccuracy(7.0);
+            Saved(scene, kBinaryFbx, "");
+
+            const FbxObject* loaded = Reloaded()->RootProperty.FindSrcObject("object");
+            ASSERT_TRUE(loaded);
+            EXPECT_EQ(loaded->GetRuntimeClassId(), hasSubType ? own : base);
+            if (loaded->Is<FbxMesh>()) {
+                EXPECT_EQ(static_cast<const FbxMesh*>(loaded)->GetControlPointsCount(), 3);
+            } else if (loaded->Is<FbxSkin>()) {
+                EXPECT_EQ(static_cast<const FbxSkin*>(loaded)->GetDeformAccuracy(), 7.0);
+            }
+        }
+    }
+}
+
+TEST_F(Fbx7ClassesTest, KeepsDeformersOfUnknownKinds) {
+    const std::string objects = R"(Objects:  {
+	Geometry: 1, "Geometry::shape", "Mesh" {
+	}
+	Deformer: 2, "Deformer::bend", "Bend" {
+		Properties70:  {
+			P: "Angle", "double", "Number", "U",30
+		}
+	}
+}
+Connections:  {
+	C: "OO",2,1
+}
+)";
+    ASSERT_TRUE(ImportText(mScene, 7400, objects));
+    Saved(mScene, kBinaryFbx, "");
+    const FbxMesh* mesh = Reloaded()->GetSrcObject<FbxMesh>();
+    ASSERT_TRUE(mesh);
+    const FbxDeformer* bend = mesh->GetSrcObject<FbxDeformer>();
+    ASSERT_TRUE(bend);
+    EXPECT_EQ(bend->RootProperty.Find("Angle").Get<double>(), 30.0);
+}
+
+}  // namespace
+}  // namespace fbxsdk
