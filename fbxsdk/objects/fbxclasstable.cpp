@@ -1,5 +1,10 @@
 // The built-in classes: who derives from whom, and under which names files store them. Their order is the
 // order of registration, and where two rows have the same file type names, the first keeps them.
+#include "fbxsdk/objects/fbxclasstable.h"
+
+#include <algorithm>
+#include <iterator>
+
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvebase.h"
 #include "fbxsdk/animation/fbxanimcurvekfcurve.h"
@@ -233,6 +238,11 @@ void FbxManager::ClassInit() {
     FbxAnimCurveKFCurve::ClassId = FbxAnimCurve::ClassId;
     FbxAnimCurveKFCurveKey::InstallHooks();
     FbxBindingOperator::RegisterFunctions();
+}
+
+bool IsBuiltInClass(const FbxClassId& classId) {
+    return std::any_of(std::begin(kClasses), std::end(kClasses),
+                       [&](const ClassRow& row) { return *row.mBody.mClassId == classId; });
 }
 
 void FbxManager::ForgetClass(const FbxClassId& classId) {

@@ -16,6 +16,7 @@
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/fileio/fbx/fbxbinarydata.h"
 #include "fbxsdk/fileio/fbx/fbxpropertyvalues.h"
+#include "fbxsdk/objects/fbxclasstable.h"
 #include "fbxsdk/objects/fbxdatatype.h"
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxpropertywalk.h"
@@ -95,7 +96,9 @@ bool FbxWriterFbx7_Impl::WriteObjectProperties(FbxObject* object, bool isWhole) 
     const FbxClassId classId = object->GetRuntimeClassId();
     auto defaults = mClassDefaults.find(classId.GetInfo());
     if (defaults == mClassDefaults.end()) {
-        const ClassDefaults answers{HasTemplate(classId), HasLockedDefaults(classId)};
+        // Whoever loads the file may lack the class of a program, and with it the defaults.
+        const ClassDefaults answers{HasTemplate(classId) && IsBuiltInClass(object->GetClassId()),
+                                    HasLockedDefaults(classId)};
         defaults = mClassDefaults.emplace(classId.GetInfo(), answers).first;
     }
     const bool hasTemplate = defaults->second.mHasTemplate && !isWhole;

@@ -2,6 +2,8 @@
 #include "fbxsdk/document/fbxselectionset.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxpropertydeclare.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxskin.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
@@ -46,6 +48,28 @@ TEST_F(Fbx7ClassesTest, KeepsWhatObjectsOfAProgramsOwnClassesHold) {
             }
         }
     }
+}
+
+class Hero : public FbxNode {
+    FBX_OBJECT(Hero, FbxNode);
+
+    FbxPropertyT<double> Health;
+
+protected:
+    void ConstructProperties(bool forceSet) override {
+        FbxNode::ConstructProperties(forceSet);
+        static constexpr FbxPropertyRow kRows[] = {{FbxMember<&Hero::Health>, "Health", &FbxDoubleDT, 100.0}};
+        FbxDeclareProperties(*this, forceSet, kRows);
+    }
+};
+
+TEST_F(Fbx7ClassesTest, WritesTheDefaultsOfClassesThatOthersLack) {
+    Hero::ClassId = mManager->Internal_RegisterFbxClass("Hero", FbxNode::ClassId, &Hero::Allocate);
+    mScene->GetRootNode()->AddChild(Hero::Create(mScene, "hero"));
+    Saved(mScene, kBinaryFbx, "");
+    const FbxNode* loaded = Reloaded()->GetRootNode()->GetChild(0);
+    ASSERT_TRUE(loaded);
+    EXPECT_EQ(loaded->RootProperty.Find("Health").Get<double>(), 100.0);
 }
 
 TEST_F(Fbx7ClassesTest, KeepsDeformersOfUnknownKinds) {
