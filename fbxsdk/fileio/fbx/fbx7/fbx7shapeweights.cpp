@@ -1,7 +1,7 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbx7shapeweights.h"
 
-#include <set>
 #include <string>
+#include <unordered_map>
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimutilities.h"
@@ -19,13 +19,12 @@ std::vector<FbxAnimCurveNode*> Fbx7ShapeWeights::Add(FbxScene& scene) {
         hidden.insert(hidden.end(), curveNodes.begin(), curveNodes.end());
     };
     for (FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) {
-        // Targets of one name share a property: it is the first one's.
-        std::set<std::string> names;
+        Names names;
         for (const FbxBlendShape* blendShape : geometry->GetSrcObjects<FbxBlendShape>()) {
             for (FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
                 hide(channel->DeformPercent.GetSrcObjects<FbxAnimCurveNode>());
-                const FbxShape* shape = channel->GetTargetShape(0);
-                if (shape && names.emplace(shape->GetName()).second)
+                FbxShape* shape = channel->GetTargetShape(0);
+                if (shape && GiveOwnName(*shape, *geometry, names))
                     hide(AddWeight(*geometry, shape->GetName(), *channel, scene));
             }
         }
@@ -33,11 +32,28 @@ std::vector<FbxAnimCurveNode*> Fbx7ShapeWeights::Add(FbxScene& scene) {
     return hidden;
 }
 
+bool Fbx7ShapeWeights::GiveOwnName(FbxShape& shape, const FbxGeometry& geometry, Names& names) {
+    const FbxString former = shape.GetName();
+    const FbxProperty property = geometry.RootProperty.Find(former);
+    const bool isWeight = !property.IsValid() || FbxGeometry::IsShapeWeight(property);
+    const auto [known, isNew] = names.try_emplace(former.Buffer(), &shape);
+    if (isNew && isWeight) return true;
+    if (!isNew && known->second.mOwner == &shape) return false;
+    int& number = known->second.mNumber;
+    FbxString name;
+    do {
+        name = former + "_";
+        name += ++number;
+    } while (geometry.RootProperty.Find(name).IsValid() || !names.try_emplace(name.Buffer(), &shape).second);
+    mFormerNames.emplace_back(&shape, former);
+    shape.SetName(name);
+    return true;
+}
+
 std::vector<FbxAnimCurveNode*> Fbx7ShapeWeights::AddWeight(FbxGeometry& geometry, const char* name,
                                                            FbxBlendShapeChannel& channel, FbxScene& scene) {
     FbxProperty property = geometry.RootProperty.Find(name);
     const bool wasThere = property.IsValid();
-    if (wasThere && !FbxGeometry::IsShapeWeight(property)) return {};
     const std::vector<FbxAnimCurveNode*> former = property.GetSrcObjects<FbxAnimCurveNode>();
     Weight weight{&geometry, name, wasThere, 0.0, {former.begin(), former.end()}};
     if (wasThere) {
@@ -70,6 +86,11 @@ void Fbx7ShapeWeights::Remove() {
         }
     }
     mWeights.clear();
+    // From the last: a target of two geometries can have been renamed twice.
+    for (; !mFormerNames.empty(); mFormerNames.pop_back()) {
+        const auto& [shape, name] = mFormerNames.back();
+        if (shape) shape->SetName(name);
+    }
 }
 
 }  // namespace fbxsdk

@@ -3,6 +3,9 @@
 // share the channels' curves. One thread at a time.
 #pragma once
 
+#include <string>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "fbxsdk/base/fbxstring.h"
@@ -16,7 +19,7 @@ public:
     // Returns the curve nodes that the write has to leave out: those of the channels, and of properties whose
     // names the weights take.
     std::vector<FbxAnimCurveNode*> Add(FbxScene& scene);
-    // Brings the geometries back to what they were.
+    // Brings the geometries and their targets back to what they were.
     void Remove();
 
 private:
@@ -29,11 +32,24 @@ private:
         std::vector<FbxWeakPtr<FbxAnimCurveNode>> mCurveNodes;
     };
 
+    // Whose a name is, and the last number that was put behind it for others.
+    struct Name {
+        explicit Name(const FbxShape* owner) : mOwner(owner) {}
+
+        const FbxShape* mOwner;
+        int mNumber = 1;
+    };
+    using Names = std::unordered_map<std::string, Name>;
+
+    // Puts a number behind the name when another target of the geometry has it, or a property that is no
+    // weight. False for a target that was there before.
+    bool GiveOwnName(FbxShape& shape, const FbxGeometry& geometry, Names& names);
     // Returns the curve nodes of the property that was there.
     std::vector<FbxAnimCurveNode*> AddWeight(FbxGeometry& geometry, const char* name,
                                              FbxBlendShapeChannel& channel, FbxScene& scene);
 
     std::vector<Weight> mWeights;
+    std::vector<std::pair<FbxWeakPtr<FbxShape>, FbxString>> mFormerNames;
 };
 
 }  // namespace fbxsdk

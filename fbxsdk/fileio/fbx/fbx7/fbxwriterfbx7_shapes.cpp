@@ -114,7 +114,10 @@ bool FbxWriterFbx7_Impl::WriteLegacyShape(const FbxGeometry& base, const FbxShap
         WriteShapeLegacyAttributes(base, shape, changed);
     };
     if (version == 201100) {
-        WriteBlock(*mContainer, "Shape", shape.GetName(), writeContent);
+        // Readers take what stands before "::" for a prefix.
+        const FbxString name = shape.GetName();
+        WriteBlock(*mContainer, "Shape", name.Find("::") < 0 ? name : shape.GetNameWithNameSpacePrefix(),
+                   writeContent);
     } else {
         mContainer->FieldWriteI("Version", 100);
         writeContent();

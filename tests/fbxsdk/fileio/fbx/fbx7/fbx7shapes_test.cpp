@@ -77,6 +77,39 @@ TEST_F(Fbx7ShapesTest, TargetsComeBackWhole) {
     EXPECT_LT(normals[1][1], -0.5) << "the file says nothing about normals: they follow the points";
 }
 
+// Files of that version know no channels: each weight is a property of the mesh, named like the target.
+TEST_F(Fbx7ShapesTest, WeightsSurviveAnyNameInTheOldestVersion) {
+    FbxMesh* mesh = NewSheet("Sheet");
+    FbxAnimLayer* layer = NewLayer("Talk");
+    const std::string names[] = {"Smile", "Smile", "", "", "rig::Smile", "Color", "Smile_2"};
+    float percent = 0;
+    for (const std::string& name : names) {
+        FbxBlendShapeChannel* channel = NewChannel(*mesh, "");
+        AddTarget(*channel, name.c_str(), 1.0);
+        channel->DeformPercent.Set(++percent);
+        FbxAnimCurve* curve = channel->DeformPercent.GetCurve(layer, "DeformPercent", "DeformPercent", true);
+        curve->KeySetValue(curve->KeyAdd(FbxTime(0)), percent);
+    }
+    for (const char* format : {kBinaryFbx, kAsciiFbx}) {
+        Saved(mScene, format, "FBX201100");
+        FbxScene* copy = Reloaded();
+        const FbxBlendShape* read = copy->GetSrcObject<FbxBlendShape>();
+        ASSERT_EQ(read->GetBlendShapeChannelCount(), 7);
+        for (int i = 0; i < 7; ++i) {
+            FbxBlendShapeChannel* channel = const_cast<FbxBlendShapeChannel*>(read->GetBlendShapeChannel(i));
+            SCOPED_TRACE(channel->GetTargetShape(0)->GetName());
+            EXPECT_EQ(channel->DeformPercent.Get(), i + 1);
+            const FbxAnimCurve* curve = channel->DeformPercent.GetCurve(
+                copy->GetSrcObject<FbxAnimLayer>(), "DeformPercent", "DeformPercent", false);
+            ASSERT_TRUE(curve);
+            EXPECT_EQ(curve->KeyGetValue(0), float(i + 1));
+        }
+        EXPECT_STREQ(read->GetBlendShapeChannel(4)->GetTargetShape(0)->GetName(), "rig::Smile");
+        for (int i = 0; i < 7; ++i)
+            EXPECT_EQ(mScene->GetSrcObject<FbxShape>(i)->GetName(), names[i]) << "the scene is as it was";
+    }
+}
+
 TEST_F(Fbx7ShapesTest, AChannelPassesATargetAgain) {
     FbxBlendShapeChannel* channel = NewChannel(*NewSheet("Sheet"), "Breath");
     FbxShape* low = AddTarget(*channel, "Low", 20.0);
