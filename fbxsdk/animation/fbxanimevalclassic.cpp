@@ -161,12 +161,12 @@ void FbxAnimEvalClassic::ComputeGlobalTransform(FbxNodeEvalState* result, FbxNod
         gt = above.mGX.MultT(gt);
     }
     FbxNode* target = applyTarget ? node->GetTarget() : nullptr;
-    if (target) LookAtTarget(grm, *node, *target, gt, time, pivotSet);
+    if (target) LookAtTarget(grm, gsm, *node, *target, gt, time, pivotSet);
     transform.GTRSM2GX(result->mGX, gt, grm, gsm);
 }
 
-void FbxAnimEvalClassic::LookAtTarget(FbxAMatrix& rotation, const FbxNode& node, FbxNode& target,
-                                      const FbxVector4& position, const FbxTime& time,
+void FbxAnimEvalClassic::LookAtTarget(FbxAMatrix& rotation, const FbxAMatrix& scaling, const FbxNode& node,
+                                      FbxNode& target, const FbxVector4& position, const FbxTime& time,
                                       FbxNode::EPivotSet pivotSet) {
     FbxVector4 x = Direction(position, GetNodeEvalState(&target, time, pivotSet, false, false)->mGX.GetT());
     if (x.Length() < kTolerance) return;
@@ -185,7 +185,15 @@ void FbxAnimEvalClassic::LookAtTarget(FbxAMatrix& rotation, const FbxNode& node,
             fallbackUp = axes.MultT(FbxVector4(0.0, 0.0, up.DotProduct(x), 0.0));
         }
     }
-    rotation = LookAlong(x, up, fallbackUp) * FbxAMatrix::FromAngles(node.GetPostTargetRotation());
+    const FbxAMatrix post = FbxAMatrix::FromAngles(node.GetPostTargetRotation());
+    // A scaling that mirrors turns these directions round: then they have to start the other way round.
+    const FbxAMatrix mirror = post * scaling * post.Inverse();
+    const double xSign = mirror.Get(0, 0) < 0.0 ? -1.0 : 1.0, ySign = mirror.Get(1, 1) < 0.0 ? -1.0 : 1.0;
+    FbxAMatrix turn;
+    turn[0][0] = xSign;
+    turn[1][1] = ySign;
+    turn[2][2] = xSign * ySign;
+    rotation = LookAlong(x, up, fallbackUp) * turn * post;
 }
 
 void FbxAnimEvalClassic::ComputeLocalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,

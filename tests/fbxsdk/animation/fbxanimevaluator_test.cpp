@@ -136,6 +136,20 @@ TEST_F(FbxAnimEvaluatorTest, LooksAtItsTarget) {
     ExpectNear(up.GetRow(1), FbxVector4(0.0, 0.0, 1.0));
 }
 
+TEST_F(FbxAnimEvaluatorTest, LooksAtItsTargetInAMirroredWorld) {
+    FbxNode* target = NewNode("target");
+    target->LclTranslation = FbxDouble3(0.0, 0.0, 5.0);
+    mChild->SetTarget(target);
+    for (const FbxDouble3& scaling : {FbxDouble3(-2.0, -2.0, -2.0), FbxDouble3(-2.0, 2.0, 2.0),
+                                      FbxDouble3(2.0, -2.0, 2.0), FbxDouble3(2.0, 2.0, -2.0)}) {
+        mParent->LclScaling = scaling;
+        const FbxAMatrix& turned = mChild->EvaluateGlobalTransform(kNow, FbxNode::eSourcePivot, true, true);
+        ExpectNear(turned.GetRow(0), FbxVector4(0.0, 0.0, 2.0));
+        ExpectNear(turned.GetRow(1), FbxVector4(0.0, 2.0, 0.0));
+        EXPECT_LT(turned.Determinant(), 0.0);
+    }
+}
+
 TEST_F(FbxAnimEvaluatorTest, KeepsItsSizeWhereverTheTargetsStand) {
     FbxNode* target = NewNode("target");
     FbxNode* above = NewNode("above");
