@@ -48,12 +48,18 @@ void InvertOpacity(KFCurveNode& opacity) {
     }
 }
 
-// Where a file has the weight of a shape in its takes alone.
-FbxProperty FindShapeWeight(const FbxGeometry* geometry, const FbxString& shapeName) {
+// Where a file has the weight of a shape in its takes alone. There it is called like the shape, or has the
+// name of a shape's channel; surfaces other than meshes number theirs.
+FbxProperty FindShapeWeight(const FbxGeometry* geometry, const FbxString& channel) {
     if (!geometry) return {};
+    const bool isMesh = geometry->GetAttributeType() == FbxNodeAttribute::eMesh;
+    int index = 0;
     for (const FbxShape* shape : geometry->GetShapes()) {
-        if (shapeName == shape->GetName() && shape->GetBlendShapeChannel())
-            return shape->GetBlendShapeChannel()->DeformPercent;
+        const FbxString name = shape->GetName();
+        const bool isMeant = channel == name || channel == FbxGeometry::CreateShapeChannelName(name) ||
+                             (!isMesh && channel == FbxGeometry::CreateShapeChannelName(index));
+        if (isMeant && shape->GetBlendShapeChannel()) return shape->GetBlendShapeChannel()->DeformPercent;
+        ++index;
     }
     return {};
 }

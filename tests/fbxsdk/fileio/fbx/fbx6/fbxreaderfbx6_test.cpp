@@ -277,11 +277,18 @@ TEST_F(FbxReaderFbx6Test, TakesTheWeightOfAShapeFromItsTakeAlone) {
     std::string character = kCharacter;
     const std::string weight = "Property: \"Smile\", \"Shape\", \"A+N\",40";
     character.erase(character.find(weight), weight.size());
-    Read(std::string(kDefinitions) + character + kTakes);
-    const auto* shapes =
-        static_cast<const FbxBlendShape*>(Find("Body")->GetMesh()->GetDeformer(0, FbxDeformer::eBlendShape));
-    EXPECT_FLOAT_EQ(
-        shapes->GetBlendShapeChannel(0)->DeformPercent.FbxProperty::EvaluateValue<double>(Seconds(0.5)), 50);
+    const std::string plainChannel = "Channel: \"Smile\"";
+    for (const char* channel : {"Channel: \"Smile\"", "Channel: \"Smile (Shape)\""}) {
+        SCOPED_TRACE(channel);
+        std::string takes = kTakes;
+        takes.replace(takes.find(plainChannel), plainChannel.size(), channel);
+        Read(std::string(kDefinitions) + character + takes);
+        const auto* shapes = static_cast<const FbxBlendShape*>(
+            Find("Body")->GetMesh()->GetDeformer(0, FbxDeformer::eBlendShape));
+        EXPECT_FLOAT_EQ(
+            shapes->GetBlendShapeChannel(0)->DeformPercent.FbxProperty::EvaluateValue<double>(Seconds(0.5)),
+            50);
+    }
 }
 
 TEST_F(FbxReaderFbx6Test, FindsTheAnglesOfALightAmongThoseOfItsNode) {
