@@ -148,17 +148,17 @@ void FbxReader::PluginsReadBegin(FbxScene& scene) {
         plugin->ReadBegin(scene);
 }
 
-void FbxReader::PluginsRead(const char* name, const char* version) {
+bool FbxReader::PluginsRead(const char* name, const char* version) {
     if (FbxPlugin* plugin = mManager.FindPlugin(name, version)) {
         FbxObject* parameters = FbxObject::Create(&mManager, FbxString(name) + " Parameters");
         PluginReadParameters(*parameters);
         plugin->ReadParameters(*parameters);
         parameters->Destroy();
-        return;
+        return true;
     }
     constexpr int kMissingPlugin = 7;
     FbxUserNotification* notification = mManager.GetUserNotification();
-    if (!notification) return;
+    if (!notification) return false;
     notification->AddEntry(kMissingPlugin, "Missing FBX Plug-in Extension",
                            "An FBX extension plug-in used during the import process is missing.", 2);
     notification->AddDetail(
@@ -166,6 +166,7 @@ void FbxReader::PluginsRead(const char* name, const char* version) {
         FbxString("The FBX plug-in cannot locate FBX plug-in extension ") + name + " version " + version +
             " that is associated with this file. The import process will continue without it, "
             "which may cause unexpected results.");
+    return false;
 }
 
 void FbxReader::PluginsReadEnd(FbxScene& scene) {

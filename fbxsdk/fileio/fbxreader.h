@@ -67,7 +67,8 @@ public:
 
     // Call the manager's extension plug-ins around a read.
     void PluginsReadBegin(FbxScene& scene);
-    void PluginsRead(const char* name, const char* version);
+    // True when the plug-in is there and took its parameters.
+    bool PluginsRead(const char* name, const char* version);
     void PluginsReadEnd(FbxScene& scene);
 
 protected:

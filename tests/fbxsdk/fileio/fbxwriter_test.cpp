@@ -63,10 +63,30 @@ TEST_F(FbxWriterTest, ChecksScenesOfAnyDepth) {
 using PluginParametersTest = Fbx7FileTest;
 
 TEST_F(PluginParametersTest, ComeBackToThePlugin) {
+    // The file has them once, whether the plug-in or the scene kept them.
+    const auto save = [this] {
+        const std::string text = ExportText(mScene);
+        const std::size_t record = text.find("PluginParameters: ");
+        ASSERT_NE(text.find("silk", record), std::string::npos);
+        EXPECT_EQ(text.find("PluginParameters: ", record + 1), std::string::npos);
+    };
+    const auto load = [this] {
+        ASSERT_TRUE(Import(mScene, mFolder / "text.fbx"));
+        const FbxPlugin* plugin = mManager->FindPlugin("Module", "2.0");
+        if (!plugin) return;
+        EXPECT_STREQ(plugin->GetPluginSettings()->GetName(), "silk");
+    };
     ASSERT_TRUE(mManager->LoadPlugin(TARNWELD_TEST_PLUGIN));
-    ASSERT_TRUE(Export(mScene, mFolder / "scene.fbx"));
-    ASSERT_TRUE(Import(mScene, mFolder / "scene.fbx"));
-    EXPECT_STREQ(mManager->FindPlugin("Module", "2.0")->GetPluginSettings()->GetName(), "silk");
+    for (int i = 0; i < 2; ++i) {
+        save();
+        load();
+    }
+    save();
+    mManager->UnloadPlugins();
+    load();
+    save();
+    ASSERT_TRUE(mManager->LoadPlugin(TARNWELD_TEST_PLUGIN));
+    load();
     mManager->UnloadPlugins();
 }
 

@@ -103,7 +103,8 @@ bool FbxReaderFbx7_Impl::ReadObject(FbxDocument* document, const char* typeName,
                                     const KTypeReadReferences& references) {
     // Some readers clear the status: what was wrong before stays on record.
     const FbxStatus before = mStatus;
-    if (std::strcmp(typeName, "PluginParameters") == 0) mReader.PluginsRead(name, subType);
+    // Without the plug-in they stay in the scene, for the next file.
+    if (std::strcmp(typeName, "PluginParameters") == 0 && mReader.PluginsRead(name, subType)) return true;
     const FbxClassId classId = *subType ? mManager.FindFbxFileClass(typeName, subType) : FbxClassId();
     const Fbx7ReadRecord read = FindFbx7ReadRecord(typeName, subType, classId, document->Is<FbxScene>());
     FbxObject* object =
