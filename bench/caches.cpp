@@ -24,6 +24,7 @@
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/rigging/fbxcache.h"
 #include "fbxsdk/rigging/fbxvertexcachedeformer.h"
+#include "tests/support/bytesread.h"
 
 using namespace fbxsdk;
 
@@ -50,15 +51,6 @@ struct Cache {
     FbxManager* mManager;
     FbxCache* mCache;
 };
-
-// The bytes that this process has read from files so far.
-std::uint64_t BytesRead() {
-    std::ifstream counters("/proc/self/io");
-    std::string name;
-    std::uint64_t value = 0;
-    counters >> name >> value;
-    return value;
-}
 
 double Best(const std::function<void()>& work) {
     double best = 1e9;
@@ -212,11 +204,11 @@ void MeasureReading(const char* name, FbxCache::EFileFormat format, const char* 
     Report((std::string(name) + ": read / pread").c_str(), inOrder / plain, "x", 1.4);
     Report((std::string(name) + ": random order / in order").c_str(), mixed / inOrder, "x", 1.3);
 
-    const std::uint64_t before = BytesRead();
+    const std::uint64_t before = CountReadBytes();
     open();
     ReadAll(cache.mCache, {kSamples - 1});
     Report((std::string(name) + ": bytes for the last sample / one sample").c_str(),
-           static_cast<double>(BytesRead() - before) / kSampleBytes, "x", 2);
+           static_cast<double>(CountReadBytes() - before) / kSampleBytes, "x", 2);
     Report((std::string(name) + ": memory while reading / one sample").c_str(), growth / kSampleBytes, "x",
            1.3);
     cache->CloseFile();

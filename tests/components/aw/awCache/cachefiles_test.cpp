@@ -3,10 +3,10 @@
 
 #include <climits>
 #include <csignal>
-#include <fstream>
 
 #include "components/aw/awCache/awCacheFileIffIO.h"
 #include "tests/components/aw/awCache/cachetest.h"
+#include "tests/support/bytesread.h"
 
 namespace fbxsdk {
 namespace {
@@ -151,15 +151,6 @@ TEST_F(CacheTest, AnswersWhileItIsWritten) {
         EXPECT_EQ(again.getDataCount(0), 3u);
         EXPECT_EQ(ValueAt(again, 900), 1);
     }
-}
-
-// The bytes that this process has read.
-std::uint64_t CountReadBytes() {
-    std::ifstream counters("/proc/self/io");
-    std::string name;
-    std::uint64_t count = 0;
-    counters >> name >> count;
-    return count;
 }
 
 // A question after each sample costs no more the longer the cache has become.
