@@ -76,6 +76,12 @@ FbxAMatrix& FbxCluster::GetTransformLinkMatrix(FbxAMatrix& matrix) const {
     return ReadBack(mTransformLink, matrix);
 }
 
+bool FbxCluster::IsLinkFlat() const {
+    FbxMatrix factors = mTransformLink;
+    FbxVector4 permutation;
+    return factors.LUDecomposition(permutation) == 0.0;
+}
+
 FbxAMatrix& FbxCluster::GetTransformAssociateModelMatrix(FbxAMatrix& matrix) const {
     return ReadBack(mTransformAssociateModel, matrix);
 }

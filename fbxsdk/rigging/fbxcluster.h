@@ -69,6 +69,8 @@ public:
     void SetTransformLinkMatrix(const FbxMatrix& matrix) { mTransformLink = matrix; }
     FbxAMatrix& GetTransformLinkMatrix(FbxAMatrix& matrix) const;
     FbxMatrix& GetTransformLinkMatrix(FbxMatrix& matrix) const { return matrix = mTransformLink; }
+    // Whether the link was scaled flat: its matrix has no inverse, and nothing is relative to it.
+    bool IsLinkFlat() const;
     // Of the associate model.
     void SetTransformAssociateModelMatrix(const FbxAMatrix& matrix) { mTransformAssociateModel = matrix; }
     void SetTransformAssociateModelMatrix(const FbxMatrix& matrix) { mTransformAssociateModel = matrix; }

@@ -156,14 +156,11 @@ std::vector<FbxDeformationsEvaluator::Link> FbxDeformationsEvaluator::CollectLin
     std::vector<Link> links;
     for (const FbxCluster* cluster : skin.GetSrcObjects<FbxCluster>()) {
         FbxNode* node = cluster->GetLink();
-        if (!node) continue;
+        // Where nothing is relative to the link, the points stay with the mesh.
+        if (!node || cluster->IsLinkFlat()) continue;
         FbxMatrix bind, linkBind;
         cluster->GetTransformMatrix(bind);
         cluster->GetTransformLinkMatrix(linkBind);
-        // Nothing is relative to a joint that was scaled flat: its points stay with the mesh.
-        FbxMatrix factors = linkBind;
-        FbxVector4 permutation;
-        if (factors.LUDecomposition(permutation) == 0.0) continue;
         links.push_back({cluster, FbxAMatrix(bind * GeometricOffset(*mNode)),
                          FbxAMatrix(PositionOf(*node, time, pose) * linkBind.Inverse())});
     }

@@ -60,15 +60,12 @@ bool FbxReaderFbxBase::ReadCluster(FbxCluster& cluster) {
     });
     ReadWeights(*mContainer, "Weights", cluster, &FbxCluster::GetControlPointWeights);
 
-    // Files hold the matrices relative to the link's. Nothing is relative to a joint that was scaled flat:
-    // its matrix has no inverse.
+    // Files hold the matrices relative to the link's.
     const auto has = [this](const char* name) { return mContainer->FieldGetInstanceCount(name) > 0; };
     const FbxMatrix link = ReadMatrix("TransformLink");
-    FbxMatrix factors = link;
-    FbxVector4 permutation;
-    const FbxMatrix fromLink = factors.LUDecomposition(permutation) == 0.0 ? FbxMatrix() : link;
-    cluster.SetTransformMatrix(fromLink * ReadMatrix("Transform"));
     cluster.SetTransformLinkMatrix(link);
+    const FbxMatrix fromLink = cluster.IsLinkFlat() ? FbxMatrix() : link;
+    cluster.SetTransformMatrix(fromLink * ReadMatrix("Transform"));
     InRecord(*mContainer, "AssociateModel", [&] {
         // Only "Link" records have a name here.
         cluster.SetAssociateModelName(FbxObject::StripPrefix(mContainer->FieldReadS()));
