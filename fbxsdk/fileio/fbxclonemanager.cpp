@@ -32,11 +32,6 @@ const FbxCloneSetElement* Find(const CloneSet& set, const FbxObject* object) {
     return record ? &record->GetValue() : nullptr;
 }
 
-FbxObject* FindClone(const CloneSet& set, const FbxObject* object) {
-    const FbxCloneSetElement* element = Find(set, object);
-    return element ? element->mObjectClone.Get() : nullptr;
-}
-
 void InsertMissing(CloneSet& set, FbxObject* object, const FbxCloneSetElement& element) {
     if (object && !set.Find(object)) set.Insert(object, element);
 }
@@ -135,8 +130,8 @@ FbxObject* FbxCloneManager::Clone(const FbxObject* object, CloneSet* givenSet, F
     for (FbxObject* dependent : indirect)
         add(dependent);
     for (FbxObject* member : ObjectsOf(set))
-        if (manager.NeedToBeExcluded(member) && !FindClone(set, member)) set.Remove(member);
-    FbxObject* clone = manager.Clone(set, container) ? FindClone(set, object) : nullptr;
+        if (manager.NeedToBeExcluded(member) && !FbxFindClone(set, member)) set.Remove(member);
+    FbxObject* clone = manager.Clone(set, container) ? FbxFindClone(set, object) : nullptr;
     return clone ? clone : original;
 }
 
@@ -144,7 +139,7 @@ bool FbxCloneManager::Clone(CloneSet& set, FbxObject* container) const {
     bool isDone = true;
     for (FbxObject* object : ObjectsOf(set)) {
         CheckIfCloneOnSameScene(object, container);
-        if (!object || FindClone(set, object)) continue;
+        if (!object || FbxFindClone(set, object)) continue;
         FbxObject* clone = object->Clone(Find(set, object)->mType, container, &set);
         // Parts may have come into the set meanwhile.
         set.Find(object)->GetValue().mObjectClone = clone;
@@ -174,7 +169,7 @@ void PutClones(FbxLayerElementTemplate<T*>* element, const CloneSet& set) {
     if (!element) return;
     auto& array = element->GetDirectArray();
     for (int i = 0, count = array.GetCount(); i < count; ++i) {
-        FbxObject* clone = T::IsAlive(array.GetAt(i)) ? FindClone(set, array.GetAt(i)) : nullptr;
+        FbxObject* clone = T::IsAlive(array.GetAt(i)) ? FbxFindClone(set, array.GetAt(i)) : nullptr;
         if (clone && clone->template Is<T>()) array.SetAt(i, static_cast<T*>(clone));
     }
 }
@@ -255,7 +250,7 @@ bool FbxCloneManager::CloneSources(const FbxProperty& original, FbxProperty& clo
                                    const CloneSet& set) const {
     bool isDone = true;
     const auto isMissing = [&](const FbxObject* source) {
-        return Find(set, source) && !FindClone(set, source);
+        return Find(set, source) && !FbxFindClone(set, source);
     };
     std::vector<FbxObject*> sources = original.GetSrcObjects(FbxCriteria::ObjectType(FbxObject::ClassId));
     std::erase_if(sources, [this](const FbxObject* source) { return NeedToBeExcluded(source); });
@@ -265,7 +260,7 @@ bool FbxCloneManager::CloneSources(const FbxProperty& original, FbxProperty& clo
         wasBrought[i] = clone.DisconnectSrcObject(sources[i]);
     const std::vector<FbxObject*> own = clone.GetSrcObjects(FbxCriteria::ObjectType(FbxObject::ClassId));
     for (std::size_t i = 0; i < sources.size(); ++i) {
-        FbxObject* source = policy & sConnectToClone ? FindClone(set, sources[i]) : nullptr;
+        FbxObject* source = policy & sConnectToClone ? FbxFindClone(set, sources[i]) : nullptr;
         if ((policy & sConnectToClone) && isMissing(sources[i])) isDone = false;
         if (!source && ((policy & sConnectToOriginal) || wasBrought[i])) source = sources[i];
         if (source && std::find(own.begin(), own.end(), source) == own.end() &&
@@ -275,7 +270,7 @@ bool FbxCloneManager::CloneSources(const FbxProperty& original, FbxProperty& clo
     for (int i = 0, count = original.GetSrcPropertyCount(); i < count; ++i) {
         FbxProperty source = original.GetSrcProperty(i);
         FbxObject* owner = source.GetFbxObject();
-        FbxObject* ownersClone = policy & sConnectToClone ? FindClone(set, owner) : nullptr;
+        FbxObject* ownersClone = policy & sConnectToClone ? FbxFindClone(set, owner) : nullptr;
         if ((policy & sConnectToClone) && isMissing(owner)) isDone = false;
         if (ownersClone) {
             source = FindTwin(*ownersClone, source);
@@ -304,7 +299,7 @@ void FbxCloneManager::CloneExternalDestinations(const FbxProperty& original, Fbx
     }
     // A clip that is duplicated without the meshes moves their faces as well.
     const bool isInClip =
-        object.Is<FbxAnimCurveNode>() && FindClone(set, object.GetDstObject<FbxAnimLayer>());
+        object.Is<FbxAnimCurveNode>() && FbxFindClone(set, object.GetDstObject<FbxAnimLayer>());
     for (int i = 0, count = original.GetDstPropertyCount(); i < count; ++i) {
         FbxProperty destination = original.GetDstProperty(i);
         const FbxObject* owner = destination.GetFbxObject();

@@ -37,8 +37,8 @@ void FbxRecordClone(void* set, const FbxObject& owner, FbxObject& part, FbxObjec
     clones.Insert(&part, element);
 }
 
-FbxObject* FbxFindRecordedClone(void* set, FbxObject& object) {
-    const auto* entry = set ? static_cast<FbxCloneSet*>(set)->Find(&object) : nullptr;
+FbxObject* FbxFindClone(const FbxCloneSet& set, const FbxObject* object) {
+    const auto* entry = set.Find(const_cast<FbxObject*>(object));
     return entry ? entry->GetValue().mObjectClone.Get() : nullptr;
 }
 

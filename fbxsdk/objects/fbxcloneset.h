@@ -44,15 +44,15 @@ FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container)
 // Enters the clone of an object that its owner has cloned itself, under the owner's policies. An entry that
 // is there keeps its policies, and its clone when it has one. Nothing happens without a set.
 void FbxRecordClone(void* set, const FbxObject& owner, FbxObject& part, FbxObject* clone);
-// The clone that the set holds of the object; null without one, and without a set.
-FbxObject* FbxFindRecordedClone(void* set, FbxObject& object);
+// The clone that the set holds of the object; null without one.
+FbxObject* FbxFindClone(const FbxCloneSet& set, const FbxObject* object);
 
 // Gives the other object a deep clone of each of the owner's sources of class Part, in their order. A part
 // that was cloned for the set already, by itself or with another owner, isn't cloned again.
 template <class Part>
 void FbxCloneParts(const FbxObject& owner, FbxObject& to, FbxObject* container, void* set) {
     for (Part* part : owner.GetSrcObjects<Part>()) {
-        FbxObject* clone = FbxFindRecordedClone(set, *part);
+        FbxObject* clone = set ? FbxFindClone(*static_cast<const FbxCloneSet*>(set), part) : nullptr;
         if (!clone) clone = part->Clone(FbxObject::eDeepClone, container, set);
         if (!clone || !clone->Is<Part>()) continue;
         to.ConnectSrcObject(clone);
