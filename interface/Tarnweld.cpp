@@ -214,6 +214,8 @@ bool InternalAddKey(FbxAnimCurve* curve, FbxTime time, int interpolation, float 
     if (!curve) return Fail("Curve is null.");
     curve->KeyModifyBegin();
     const int index = curve->KeyAdd(time);
+    // Over a key with slopes, or behind one.
+    curve->KeySetLeftDerivativeInfo(index, FbxAnimCurveTangentInfo());
     curve->KeySetValue(index, value);
     curve->KeySetInterpolation(index, InterpolationOf(interpolation));
     curve->KeyModifyEnd();

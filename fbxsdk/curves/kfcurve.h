@@ -397,8 +397,8 @@ private:
     float RightAutoOf(int index, float slope) const;
     float LeftSlopeOf(int index, float value) const;
     bool HasRight(int index, std::uint32_t flag) const;
-    // The left tangent that a key takes along when another key comes before it, and giving it back. Nothing
-    // happens for an index outside the keys.
+    // The left tangent that a key takes along when another key comes before it, and giving it back. The place
+    // behind the last key has the one of a new key.
     KFCurveTangeantInfo TakeLeftTangent(int index) const;
     void ReturnLeftTangent(int index, const KFCurveTangeantInfo& left);
     void SetWeight(int owner, int which, float weight, bool adjustTangent);

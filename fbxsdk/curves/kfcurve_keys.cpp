@@ -116,10 +116,13 @@ int KFCurve::KeyAdd(FbxTime time, int* last) {
 int KFCurve::KeyAddPlain(FbxTime time, float value, int* last) {
     KFCurveModify modify(*this);
     const Place place = mKeyCount > 0 ? Locate(time, last) : Place{0, false};
-    // The new key describes the left side of the one that follows, and the key before it that of the new one.
+    // The new key describes the left side of the one that follows.
     const KFCurveTangeantInfo nextLeft = TakeLeftTangent(place.mIndex + place.mOnKey);
     const int index = KeyAdd(time, KFCurveKey{KFCurveKeyContent::Default(), time, value}, last);
-    ReturnLeftTangent(index, KFCurveTangeantInfo());
+    // What the key before it holds was meant for the one that follows when the new one stands in between,
+    // else for the new one: a caller may have stored it ahead.
+    const bool isBetween = !place.mOnKey && index < mKeyCount - 1;
+    if (isBetween) ReturnLeftTangent(index, KFCurveTangeantInfo());
     ReturnLeftTangent(index + 1, nextLeft);
     return index;
 }

@@ -113,7 +113,8 @@ void KFCurve::ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool us
             KeySetLeftDerivative(index, leftSlope);
         }
     }
-    if (stop != kFbxTimeInfinite && (KeyGetFlags(hint) & kSloped)) KeySetRightDerivative(hint, rightSlope);
+    const bool goesOn = stop != kFbxTimeInfinite && hint < mKeyCount - 1;
+    if (goesOn && (KeyGetFlags(hint) & kSloped)) KeySetRightDerivative(hint, rightSlope);
     if (hasArrival) ReturnLeftTangent(hint + 1, arrival);
 
     if (!isEuler || !Replacement::IsOffset(how.mOffsetOut)) return;

@@ -139,12 +139,13 @@ float KFCurve::AutoFor(int index, std::uint32_t flags, float slope, bool left) c
 
 void KFCurve::KeySetRightDerivative(int index, float slope) {
     CandidateClear();
-    if (index < 0 || index >= mKeyCount - 1) return;
+    if (index < 0 || index >= mKeyCount) return;
     const KPriFCurveKeyAttr& attr = *KeyGetAttr(index);
-    if (attr.IsCubicAuto()) {
-        KeySetData(index, eKFCurveRightSlope, AutoFor(index, attr.mFlags, slope, false));
-    } else if (attr.IsCubicUser()) {
+    if (attr.IsCubicUser()) {
+        // The last key keeps it for the key that follows.
         KeySetData(index, eKFCurveRightSlope, slope);
+    } else if (attr.IsCubicAuto() && index < mKeyCount - 1) {
+        KeySetData(index, eKFCurveRightSlope, AutoFor(index, attr.mFlags, slope, false));
     }
 }
 
@@ -186,7 +187,7 @@ void KFCurve::KeyMultDerivative(int index, float factor) {
     KFCurveModify modify(*this);
     const float right = KeyGetRightDerivative(index);
     const float left = KeyGetLeftDerivative(index);
-    KeySetRightDerivative(index, right * factor);
+    if (index < mKeyCount - 1) KeySetRightDerivative(index, right * factor);
     KeySetLeftDerivative(index, left * factor);
 }
 
@@ -384,9 +385,10 @@ void KFCurve::SetVelocity(int owner, int which, float velocity) {
     CallbackAddEvent(eKFCurveEventKeyAttribute, owner);
 }
 
-// Whether the key may hold a right or a next-left weight or velocity.
+// Whether the key may hold a right or a next-left weight or velocity. The last key does so for the one that
+// follows.
 static bool CanHoldRight(const KFCurve& curve, int index) {
-    return index < curve.KeyGetCount() - 1 && curve.KeyGetAttr(index)->IsCubic();
+    return index < curve.KeyGetCount() && curve.KeyGetAttr(index)->IsCubic();
 }
 static bool CanHoldNextLeft(const KFCurve& curve, int index) {
     return index >= 0 && curve.KeyGetAttr(index)->IsCubic() && !curve.KeyGetAttr(index)->IsCubicTCB();
@@ -469,10 +471,6 @@ static KFCurveKeyContent WithTangent(KFCurveKeyContent content, const KFCurveTan
 void KFCurve::KeySetRightDerivativeInfo(int index, const KFCurveTangeantInfo& info, bool forceDerivative) {
     if (KeyGetAttr(index)->IsCubicTCB()) return;
     KFCurveModify modify(*this);
-    if (index >= mKeyCount - 1) {
-        if (KeyGetAttr(index)->IsCubicAuto()) KeySetData(index, eKFCurveRightSlope, info.mAuto);
-        return;
-    }
     if (KeyGetAttr(index)->IsCubic()) KeyAttrReplace(index, WithTangent(*KeyGetAttr(index), info, false));
     if (!forceDerivative && KeyGetAttr(index)->IsCubicAuto()) {
         KeySetRightAuto(index, info.mAuto);
@@ -500,16 +498,31 @@ void KFCurve::KeySetLeftDerivativeInfo(int index, const KFCurveTangeantInfo& inf
 KFCurveTangeantInfo KFCurve::TakeLeftTangent(int index) const {
     if (index < 0 || index >= mKeyCount) return {};
     KFCurveTangeantInfo left = KeyGetLeftDerivativeInfo(index);
-    // A straight or stepped segment shows nothing of the key's own tangent, which is one line when unbroken.
-    const bool isHidden = index > 0 && !KeyGetAttr(index - 1)->IsCubic();
-    if (isHidden && index < mKeyCount - 1 && IsPlainUser(*KeyGetAttr(index)))
-        left.mDerivative = KeyGetRightDerivative(index);
+    if (index == 0) return left;
+    const KPriFCurveKeyAttr& previous = *KeyGetAttr(index - 1);
+    const KPriFCurveKeyAttr& attr = *KeyGetAttr(index);
+    if (!previous.IsCubic()) {
+        // A straight or stepped segment shows nothing of the key's own tangent, which is one line when
+        // unbroken.
+        left.mAuto = 0.0f;
+        if (index < mKeyCount - 1 && IsPlainUser(attr)) left.mDerivative = KeyGetRightDerivative(index);
+    } else if (previous.IsCubicAuto() && !attr.IsCubic()) {
+        left.mAuto = previous.GetFloat(eKFCurveNextLeftSlope);
+    }
     return left;
 }
 
 void KFCurve::ReturnLeftTangent(int index, const KFCurveTangeantInfo& left) {
-    if (index < 1 || index >= mKeyCount) return;
+    if (index < 1 || index > mKeyCount) return;
     KFCurveModify modify(*this);
+    if (index == mKeyCount) {
+        KFCurveKeyContent content = *KeyGetAttr(index - 1);
+        if (!content.IsCubic() || content.IsCubicTCB()) return;
+        content = WithTangent(content, left, true);
+        content.SetFloat(eKFCurveNextLeftSlope, left.mDerivative);
+        KeyAttrReplace(index - 1, content);
+        return;
+    }
     // The right slope must not follow: the curve after the key stays as it is.
     const float right = KeyGetAttr(index)->GetFloat(eKFCurveRightSlope);
     KeySetLeftDerivativeInfo(index, left);

@@ -86,26 +86,6 @@ bool HasCurveNode(const FbxProperty& property) {
     return property.GetSrcObject<FbxAnimCurveNode>() != nullptr;
 }
 
-// Slopes that were set by hand have to follow; the others are derived from the values.
-void Scale(FbxAnimCurve& curve, float factor) {
-    struct Slopes {
-        int mKey;
-        float mLeft, mRight;
-    };
-    std::vector<Slopes> slopes;
-    for (int key = 0; key < curve.KeyGetCount(); ++key)
-        if (curve.KeyGetTangentMode(key) & FbxAnimCurveDef::eTangentUser)
-            slopes.push_back({key, curve.KeyGetLeftDerivative(key), curve.KeyGetRightDerivative(key)});
-    curve.KeyModifyBegin();
-    curve.KeyScaleValue(factor);
-    for (const Slopes& slope : slopes) {
-        // The left side of an unbroken tangent sets both, so it goes first.
-        curve.KeySetLeftDerivative(slope.mKey, slope.mLeft * factor);
-        curve.KeySetRightDerivative(slope.mKey, slope.mRight * factor);
-    }
-    curve.KeyModifyEnd();
-}
-
 bool DrivesScaling(const FbxAnimCurveNode& curveNode) {
     for (int i = 0, count = curveNode.RootProperty.GetDstPropertyCount(); i < count; ++i) {
         const FbxProperty target = curveNode.RootProperty.GetDstProperty(i);
@@ -150,7 +130,7 @@ void FbxFrameChange::ApplyTo(FbxAnimCurveNode& curveNode) const {
     for (const Use& use : uses) {
         const int axis = static_cast<int>(std::find(mSource, mSource + 3, use.mChannel) - mSource);
         if (const double factor = mFactor * mSign[axis]; factor != 1.0)
-            Scale(*use.mCurve, static_cast<float>(factor));
+            use.mCurve->KeyScaleValueAndTangent(static_cast<float>(factor));
         curveNode.ConnectToChannel(use.mCurve, axis);
     }
 }

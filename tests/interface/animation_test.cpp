@@ -115,6 +115,34 @@ TEST_F(Animation, KeysAreSortedAndReplaced) {
     EXPECT_EQ(x->KeyGetInterpolation(1), FbxAnimCurveDef::eInterpolationConstant);
 }
 
+// One key is straight, one stepped, the others are smooth.
+TEST_F(Animation, TheOrderOfAddingKeysDoesNotMatter) {
+    constexpr int kInterpolation[] = {TARNWELD_LINEAR,   TARNWELD_CUBIC, TARNWELD_CUBIC,
+                                      TARNWELD_CONSTANT, TARNWELD_CUBIC, TARNWELD_CUBIC};
+    constexpr float kValue[] = {0, 1, 10, 0, 5, -3};
+    std::vector<float> expected;
+    for (const auto& order : {std::vector{0, 1, 2, 3, 4, 5}, {0, 2, 3, 1, 5, 4}, {5, 4, 3, 2, 1, 0, 2}}) {
+        ASSERT_TRUE(AddAnimationStack(std::to_string(order[1] * 10 + order[2]).c_str()));
+        for (const int key : order)
+            ASSERT_TRUE(AddPositionKeyToSelectedNode(kInterpolation[key], key, kValue[key], 0, 0, 1));
+        FbxAnimCurve* curve =
+            Curve(Node("Hips")->LclTranslation, "X", Scene()->GetSrcObjectCount<FbxAnimStack>() - 1);
+        std::vector<float> values;
+        for (double seconds = 0.25; seconds < 5; seconds += 0.5)
+            values.push_back(curve->Evaluate(Seconds(seconds)));
+        if (expected.empty()) expected = values;
+        EXPECT_EQ(values, expected);
+    }
+}
+
+// Reduced keys have slopes of their own, which the key before holds.
+TEST_F(Animation, AKeyOverAReducedOneIsSmooth) {
+    FbxAnimCurve* curve = SetRotationX({0, 0, 300, 600, 600});
+    ASSERT_TRUE(ReduceRotationKeysOnSelectedNode(false, 0.01f, 1));
+    ASSERT_TRUE(AddRotationKeyToSelectedNode(TARNWELD_CUBIC, 2, 0, 0, 0, 1));
+    EXPECT_NEAR(curve->KeyGetLeftDerivative(2), curve->KeyGetRightDerivative(2), 1e-4);
+}
+
 TEST_F(Animation, PositionKeysLeaveOutTheScalingPivot) {
     Node("Hips")->SetScalingPivot(FbxNode::eSourcePivot, FbxVector4(1, 0, 0));
     ASSERT_TRUE(AddPositionKeyToSelectedNode(0, 0.0, 2, 0, 0, 1));

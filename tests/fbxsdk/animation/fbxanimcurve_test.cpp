@@ -85,6 +85,33 @@ TEST_F(FbxAnimCurveTest, KeysThatShareAttributesChangeAlone) {
     }
 }
 
+// Key after key, each with both slopes: a key's left side lies in the key before it.
+TEST_F(FbxAnimCurveTest, ACurveIsBuiltWithSlopesInOneGo) {
+    constexpr auto kBroken = static_cast<Def::ETangentMode>(Def::eTangentUser | Def::eTangentBreak);
+    FbxAnimCurve* bySetters = FbxAnimCurve::Create(mManager, "");
+    for (int i = 0; i < 4; ++i) {
+        const auto slope = static_cast<float>(i);
+        int index = mCurve->KeyAdd(Seconds(i));
+        mCurve->KeySet(index, Seconds(i), slope * slope, Def::eInterpolationCubic, kBroken, 10 + slope,
+                       20 + slope + 1, Def::eWeightedAll, 0.25f, 0.5f);
+        index = bySetters->KeyAdd(Seconds(i));
+        bySetters->KeySetValue(index, slope * slope);
+        bySetters->KeySetTangentMode(index, kBroken);
+        bySetters->KeySetLeftDerivative(index, 20 + slope);
+        bySetters->KeySetRightDerivative(index, 10 + slope);
+        bySetters->KeySetLeftTangentWeight(index, 0.5f);
+        bySetters->KeySetRightTangentWeight(index, 0.25f);
+    }
+    for (const FbxAnimCurve* curve : {mCurve, bySetters}) {
+        for (int i = 0; i < 3; ++i) {
+            EXPECT_EQ(curve->KeyGetRightDerivative(i), 10.0f + static_cast<float>(i));
+            EXPECT_NEAR(curve->KeyGetRightTangentWeight(i), 0.25, 1e-4);
+            EXPECT_EQ(curve->KeyGetLeftDerivative(i + 1), 21.0f + static_cast<float>(i));
+            EXPECT_NEAR(curve->KeyGetLeftTangentWeight(i + 1), 0.5, 1e-4);
+        }
+    }
+}
+
 TEST_F(FbxAnimCurveTest, MultipliesUserSlopesOnly) {
     for (int i = 0; i < 3; ++i) {
         mCurve->KeySet(i, Seconds(i), 0, Def::eInterpolationCubic, Def::eTangentUser, 1, 2);

@@ -71,12 +71,25 @@ TEST_F(CurveKeysTest, AddByTimeLeavesTheNextTangentAlone) {
         const int index = AddKey(mCurve, seconds, 0, kKeyCubic | kKeyUser | kKeyBreak);
         mCurve.KeySetLeftDerivative(index, 5.0f);
     }
-    // Between two keys, there again, and over a key with slopes.
-    for (const double seconds : {1.0, 1.0, 2.0}) {
-        const int index = mCurve.KeyAdd(At(seconds));
-        EXPECT_EQ(mCurve.KeyGetLeftDerivative(index + 1), 5.0f) << seconds;
-        EXPECT_FLOAT_EQ(mCurve.KeyGetLeftDerivative(index), mCurve.KeyGetRightDerivative(index)) << seconds;
+    // Between two keys, and there again.
+    for (int time = 0; time < 2; ++time) {
+        const int index = mCurve.KeyAdd(At(1));
+        EXPECT_EQ(mCurve.KeyGetLeftDerivative(index + 1), 5.0f);
+        EXPECT_FLOAT_EQ(mCurve.KeyGetLeftDerivative(index), mCurve.KeyGetRightDerivative(index));
     }
+    // Over a key with slopes, which finds its own again when it gets user tangents.
+    mCurve.KeyAdd(At(2));
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(3), 5.0f);
+    mCurve.KeySetFlags(2, kKeyTangentModeMask, kKeyUser);
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(2), 5.0f);
+}
+
+// The key before it holds the left side of a removed key, which is nothing to the next one that is added.
+TEST_F(CurveKeysTest, AKeyBehindARemovedOneArrivesOnItsOwn) {
+    for (int i = 0; i < 3; ++i)
+        AddKey(mCurve, i, static_cast<float>(i), kCubicUserBreak, 1, 400);
+    mCurve.KeyRemove(2);
+    EXPECT_FLOAT_EQ(mCurve.KeyGetLeftDerivative(mCurve.KeyAdd(At(2))), 0.0f);
 }
 
 TEST_F(CurveKeysTest, KeysMoveAcrossBlocks) {

@@ -162,9 +162,11 @@ TEST_F(CurveSlopesTest, WeightsAndVelocities) {
     mCurve.KeySetRightTangeantVelocity(1, -1e9f);
     EXPECT_EQ(mCurve.KeyGetAttr(1)->GetPacked(eKFCurveRightVelocity), -32767);
     EXPECT_EQ(mCurve.KeyGetAttr(1)->GetPacked(eKFCurveNextLeftVelocity), 0);
-    // The last key has no right side.
+    // The last key shows no right side, but keeps it for the key that follows.
     mCurve.KeySetRightTangeantWeight(2, 0.5f);
-    EXPECT_EQ(mCurve.KeyGetFlags(2), kCubicUser);
+    EXPECT_FALSE(mCurve.KeyIsRightTangeantWeighted(2));
+    AddKey(mCurve, 3, 0);
+    EXPECT_TRUE(mCurve.KeyIsRightTangeantWeighted(2));
 }
 
 // The bias of a TCB key lies where others have their weights.
