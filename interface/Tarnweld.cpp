@@ -21,6 +21,7 @@
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/base/fbxangles.h"
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxscene.h"
@@ -213,12 +214,12 @@ FbxAnimCurveDef::EInterpolationType InterpolationOf(int hostCode) {
 bool InternalAddKey(FbxAnimCurve* curve, FbxTime time, int interpolation, float value) {
     if (!curve) return Fail("Curve is null.");
     curve->KeyModifyBegin();
+    const FbxScopeGuard end([curve] { curve->KeyModifyEnd(); });
     const int index = curve->KeyAdd(time);
     // Over a key with slopes, or behind one.
     curve->KeySetLeftDerivativeInfo(index, FbxAnimCurveTangentInfo());
     curve->KeySetValue(index, value);
     curve->KeySetInterpolation(index, InterpolationOf(interpolation));
-    curve->KeyModifyEnd();
     return true;
 }
 

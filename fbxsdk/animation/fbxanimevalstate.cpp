@@ -81,7 +81,8 @@ void FbxAnimEvalState::Begin(const FbxTime& time) {
 
 void FbxAnimEvalState::Reset() {
     mTime = FbxTime(FbxTime::kInfinite);
-    mCache = std::make_unique<Cache>();
+    // Without asking for memory, which may have run out.
+    *mCache = Cache();
 }
 
 template <class State>

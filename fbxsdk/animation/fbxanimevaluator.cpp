@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
@@ -38,7 +39,13 @@ FbxNodeEvalState* FbxAnimEvaluator::GetNodeEvalState(FbxNode* node, const FbxTim
         FbxNodeEvalState* state;
     };
     std::vector<Stale> stale{{node, state}};
+    // An evaluation that fails leaves none of them marked.
+    const FbxScopeGuard done([&stale] {
+        for (const Stale& entry : stale)
+            entry.state->mEvaluating = false;
+    });
     state->mEvaluating = true;
+    state->mEvaluated = false;
     bool isProvisional = false;
     for (FbxNode* parent = node->GetParent(); parent; parent = parent->GetParent()) {
         FbxNodeEvalState* above = cache->GetNodeEvalState(parent);
@@ -49,8 +56,8 @@ FbxNodeEvalState* FbxAnimEvaluator::GetNodeEvalState(FbxNode* node, const FbxTim
                                          [above](const Stale& entry) { return entry.state == above; });
         }
         if (above->mEvaluating || above->mEvaluated) break;
-        above->mEvaluating = true;
         stale.push_back({parent, above});
+        above->mEvaluating = true;
     }
     for (auto entry = stale.rbegin(); entry != stale.rend(); ++entry) {
         EvaluateNodeTransform(entry->state, entry->node, time, pivotSet, applyTarget);

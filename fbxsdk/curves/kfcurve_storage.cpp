@@ -54,7 +54,7 @@ void KFCurve::InitBuffers(int count, bool reset) {
 }
 
 void KFCurve::ReserveFirstBlock(int count) {
-    if (count <= mFirstBlockKeys) return;
+    if (std::min(count, kKeysPerBlock) <= mFirstBlockKeys) return;
     const bool isShort = count <= kKeysInShortBlock;
     const int bytes = isShort ? kKeysInShortBlock * int{sizeof(KFCurveKeyRecord)} : kBlockSize;
     auto* block = static_cast<KFCurveKeyRecord*>(WatchMalloc(static_cast<unsigned int>(bytes)));

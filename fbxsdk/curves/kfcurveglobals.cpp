@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <new>
+#include <utility>
 
 #include "fbxsdk/base/fbxalloc.h"
 
@@ -48,10 +49,16 @@ KMemoryBlockQueue::~KMemoryBlockQueue() {
     FreeAllMemoryList();
 }
 
-KMyBuffer* KMemoryBlockQueue::Get(Queue& queue) {
-    KMyBuffer* holder = queue.front();
-    queue.pop_front();
-    return holder;
+void* KMemoryBlockQueue::Get() {
+    KMyBuffer* block = std::exchange(mFreeList, mFreeList->mNext);
+    block->mNext = nullptr;
+    --mReserveCount;
+    return block;
+}
+
+void KMemoryBlockQueue::Put(void* block) {
+    mFreeList = ::new (block) KMyBuffer{mFreeList};
+    ++mReserveCount;
 }
 
 void* KMemoryBlockQueue::NewBlock() {
@@ -67,60 +74,34 @@ void KMemoryBlockQueue::FreeBlock(void* block) {
 }
 
 int KMemoryBlockQueue::ValidateListThreshold() {
-    while (mReserveCount < mListThreshold) {
-        mFreeList.push_back(new KMyBuffer(NewBlock()));
-        ++mReserveCount;
-    }
+    while (mReserveCount < mListThreshold)
+        Put(NewBlock());
     return mReserveCount;
 }
 
 void KMemoryBlockQueue::SetListThreshold(int threshold) {
     mListThreshold = threshold;
-    while (mReserveCount > mListThreshold && !mFreeList.empty()) {
-        KMyBuffer* holder = Get(mFreeList);
-        --mReserveCount;
-        FreeBlock(holder->mBlock);
-        delete holder;
-    }
+    while (mFreeList && mReserveCount > mListThreshold)
+        FreeBlock(Get());
     ValidateListThreshold();
 }
 
 void* KMemoryBlockQueue::GetRecycleMemoryBlock() {
-    KMyBuffer* holder;
-    if (mReserveCount > 0 && !mFreeList.empty()) {
-        holder = Get(mFreeList);
-        --mReserveCount;
-    } else {
-        holder = new KMyBuffer(NewBlock());
-    }
-    mHolderList.push_back(holder);
-    return holder->mBlock;
+    return mFreeList ? Get() : NewBlock();
 }
 
 void KMemoryBlockQueue::RecycleMemoryBlock(void* block) {
-    KMyBuffer* holder = mHolderList.empty() ? nullptr : Get(mHolderList);
     if (mReserveCount >= mListThreshold) {
         FreeBlock(block);
-        delete holder;
         return;
     }
     std::memset(block, 0, static_cast<std::size_t>(mBlockSize));
-    if (!holder) holder = new KMyBuffer;
-    holder->mBlock = block;
-    mFreeList.push_back(holder);
-    ++mReserveCount;
+    Put(block);
 }
 
 void KMemoryBlockQueue::FreeAllMemoryList() {
-    while (!mFreeList.empty()) {
-        KMyBuffer* holder = Get(mFreeList);
-        --mReserveCount;
-        FreeBlock(holder->mBlock);
-        delete holder;
-    }
-    while (!mHolderList.empty()) {
-        delete Get(mHolderList);
-    }
+    while (mFreeList)
+        FreeBlock(Get());
 }
 
 void KFCURVE_SetFCurveRecordMemoryBlockCount(int count) {

@@ -5,7 +5,6 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
 
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/curves/kfcurve.h"
@@ -29,16 +28,15 @@ private:
     int mCount = 0;
 };
 
-// Holds the address of a block; travels between the two lists of the queue.
-struct KMyBuffer : FbxHeapObject {
-    explicit KMyBuffer(void* block = nullptr) : mBlock(block) {}
-    void* mBlock;
+// A block in reserve, in whose first bytes it lies.
+struct KMyBuffer {
+    KMyBuffer* mNext;
 };
 
-// Serves zeroed blocks of one size and keeps a few in reserve.
+// Serves zeroed blocks of one size and keeps a few in reserve. Taking a block back allocates nothing.
 class KMemoryBlockQueue {
 public:
-    KMemoryBlockQueue(int blockSize, int listThreshold);
+    KMemoryBlockQueue(int blockSize, int listThreshold);  // the size has room for a pointer
     ~KMemoryBlockQueue();
     KMemoryBlockQueue(const KMemoryBlockQueue&) = delete;
     KMemoryBlockQueue& operator=(const KMemoryBlockQueue&) = delete;
@@ -51,13 +49,12 @@ public:
     void FreeAllMemoryList();              // frees the reserve; blocks in use stay
 
 private:
-    using Queue = std::deque<KMyBuffer*>;
-    KMyBuffer* Get(Queue& queue);
+    void* Get();  // out of the reserve, which isn't empty
+    void Put(void* block);
     void* NewBlock();
     void FreeBlock(void* block);
 
-    Queue mFreeList;
-    Queue mHolderList;  // spare holders of blocks handed out; their address is stale
+    KMyBuffer* mFreeList = nullptr;  // zeroed but for the links
     int mListThreshold;
     int mBlockSize;
     int mReserveCount = 0;

@@ -137,7 +137,7 @@ TEST_F(Animation, TheOrderOfAddingKeysDoesNotMatter) {
 
 // Reduced keys have slopes of their own, which the key before holds.
 TEST_F(Animation, AKeyOverAReducedOneIsSmooth) {
-    FbxAnimCurve* curve = SetRotationX({0, 0, 300, 600, 600});
+    FbxAnimCurve* curve = SetRotationX({0, 0, 500, 600, 600});
     ASSERT_TRUE(ReduceRotationKeysOnSelectedNode(false, 0.01f, 1));
     ASSERT_TRUE(AddRotationKeyToSelectedNode(TARNWELD_CUBIC, 2, 0, 0, 0, 1));
     EXPECT_NEAR(curve->KeyGetLeftDerivative(2), curve->KeyGetRightDerivative(2), 1e-4);

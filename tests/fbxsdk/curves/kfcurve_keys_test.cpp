@@ -92,6 +92,16 @@ TEST_F(CurveKeysTest, AKeyBehindARemovedOneArrivesOnItsOwn) {
     EXPECT_FLOAT_EQ(mCurve.KeyGetLeftDerivative(mCurve.KeyAdd(At(2))), 0.0f);
 }
 
+// A key behind the first block must not depend on memory for the keys that are there.
+TEST_F(CurveKeysTest, AppendingLeavesTheFirstBlockInPlace) {
+    const KFCurveKeyRecord* first = nullptr;
+    for (int i = 0; i < 2 * KFCurve::kKeysPerBlock; ++i) {
+        AddKey(mCurve, i, static_cast<float>(i));
+        if (i == KFCurve::kKeysPerBlock / 2) first = &mCurve.KeyRecord(0);
+    }
+    EXPECT_EQ(&mCurve.KeyRecord(0), first);
+}
+
 TEST_F(CurveKeysTest, KeysMoveAcrossBlocks) {
     for (int i = 0; i < 130; ++i) {
         AddKey(mCurve, i, static_cast<float>(i));
