@@ -9,6 +9,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -148,14 +149,43 @@ FbxLayerElementUserData* ReadUserData(FbxIO& container, FbxManager& manager, Fbx
 
 // -- Layers --
 
-// Gives the layer of that number the element that the block names. `elements`: by type; `textures`: by
-// channel.
-void ReadLayerEntry(FbxIO& container, FbxLayerContainer& layers, int number,
+// An element and the layer that a file wants to have it.
+struct Placement {
+    Element* mElement;
+    Element::EType mType;
+    bool mIsUV;
+    int mLayer;
+
+    bool HasSlotOf(const Placement& other) const { return mType == other.mType && mIsUV == other.mIsUV; }
+    void PutInto(FbxLayer& layer) const {
+        if (mIsUV)
+            layer.SetUVs(static_cast<FbxLayerElementUV*>(mElement), mType);
+        else if (Element::IsTextureChannel(mType))
+            layer.SetTextures(mType, static_cast<FbxLayerElementTexture*>(mElement));
+        else
+            layer.SetLayerElementOfType(mElement, mType);
+    }
+};
+
+// Where several elements want one slot of a layer, each but the first goes into the next layer that has room.
+void PlaceElements(FbxLayerContainer& layers, std::vector<Placement>& placements) {
+    std::ranges::stable_sort(placements, {}, [](const Placement& placement) {
+        return std::tuple(placement.mType, placement.mIsUV, placement.mLayer);
+    });
+    const Placement* previous = nullptr;
+    for (Placement& placement : placements) {
+        if (previous && previous->HasSlotOf(placement))
+            placement.mLayer = std::max(placement.mLayer, previous->mLayer + 1);
+        if (placement.mLayer >= layers.GetLayerCount()) layers.CreateLayer();
+        placement.PutInto(*layers.GetLayer(placement.mLayer));
+        previous = &placement;
+    }
+}
+
+// Adds the element that the block names for that layer. `elements`: by type; `textures`: by channel.
+void ReadLayerEntry(FbxIO& container, FbxLayerContainer& layers, int layer,
                     std::span<FbxReaderFbxBase::ElementList> elements,
-                    std::span<FbxReaderFbxBase::ElementList> textures) {
-    if (number >= layers.GetLayerCount()) layers.CreateLayer();
-    FbxLayer* layer = layers.GetLayer(number);
-    if (!layer) return;
+                    std::span<FbxReaderFbxBase::ElementList> textures, std::vector<Placement>& placements) {
     const std::string_view typeName = container.FieldReadS("Type");
     const int typedIndex = container.FieldReadI("TypedIndex");
     if (typedIndex < 0) return;
@@ -174,6 +204,9 @@ void ReadLayerEntry(FbxIO& container, FbxLayerContainer& layers, int number,
         const std::size_t index = static_cast<std::size_t>(typedIndex);
         return index < list.size() ? std::exchange(list[index], nullptr) : nullptr;
     };
+    const auto place = [&](Element* element, int elementType, bool isOfUV) {
+        if (element) placements.push_back({element, Element::EType(elementType), isOfUV, layer});
+    };
     // "LayerElementUV" is the record of a channel as well as of a kind: the channel's counts.
     const int uvChannel = find(Element::sTextureUVNames);
     const bool isUV = uvChannel < Element::sChannelCount;
@@ -185,11 +218,7 @@ void ReadLayerEntry(FbxIO& container, FbxLayerContainer& layers, int number,
         // A material element without indices has no record.
         if (kind == Element::eMaterial && list.empty() && typedIndex == 0)
             element = make(static_cast<FbxLayerElementMaterial*>(nullptr));
-        if (!element) return;
-        if (isUV)
-            layer->SetUVs(static_cast<FbxLayerElementUV*>(element), static_cast<Element::EType>(type));
-        else
-            layer->SetLayerElementOfType(element, static_cast<Element::EType>(type));
+        place(element, type, isUV);
         return;
     }
     const int channel = find(Element::sTextureNames);
@@ -197,9 +226,21 @@ void ReadLayerEntry(FbxIO& container, FbxLayerContainer& layers, int number,
     FbxReaderFbxBase::ElementList& list = textures[static_cast<std::size_t>(channel)];
     Element* element = take(list);
     if (list.empty() && typedIndex == 0) element = make(static_cast<FbxLayerElementTexture*>(nullptr));
-    if (element)
-        layer->SetTextures(static_cast<Element::EType>(Element::eTextureDiffuse + channel),
-                           static_cast<FbxLayerElementTexture*>(element));
+    place(element, Element::eTextureDiffuse + channel, false);
+}
+
+// The same for files without layers: all elements of a kind, in their order.
+void AddAll(std::span<const FbxReaderFbxBase::ElementList> elements,
+            std::span<const FbxReaderFbxBase::ElementList> textures, std::vector<Placement>& placements) {
+    const auto add = [&placements](const FbxReaderFbxBase::ElementList& list, int type, bool isUV) {
+        for (Element* element : list) {
+            if (element) placements.push_back({element, static_cast<Element::EType>(type), isUV, 0});
+        }
+    };
+    for (int type = Element::eNormal; type < static_cast<int>(elements.size()); ++type)
+        add(elements[static_cast<std::size_t>(type)], type, Element::IsTextureChannel(type));
+    for (int channel = 0; channel < static_cast<int>(textures.size()); ++channel)
+        add(textures[static_cast<std::size_t>(channel)], Element::eTextureDiffuse + channel, false);
 }
 
 }  // namespace
@@ -364,15 +405,24 @@ bool FbxReaderFbxBase::ReadLayerElements(FbxGeometryBase& geometry) {
             ReadLayerElementsTexture(geometry, textures[channel], Element::eTextureDiffuse + channel);
     }
 
+    std::vector<Placement> placements;
+    bool hasLayers = false;
     InRecords(*mContainer, "Layer", [&] {
-        const int number = mContainer->FieldReadI();
+        hasLayers = true;
+        int layer = mContainer->FieldReadI();
+        if (layer < 0) return;
         InBlock(*mContainer, [&] {
             InRecords(*mContainer, "LayerElement", [&] {
-                InBlock(*mContainer,
-                        [&] { ReadLayerEntry(*mContainer, geometry, number, elements, textures); });
+                InBlock(*mContainer, [&] {
+                    // Files may leave out numbers.
+                    if (layer >= geometry.GetLayerCount()) layer = geometry.CreateLayer();
+                    ReadLayerEntry(*mContainer, geometry, layer, elements, textures, placements);
+                });
             });
         });
     });
+    if (!hasLayers) AddAll(elements, textures, placements);
+    PlaceElements(geometry, placements);
     return true;
 }
 

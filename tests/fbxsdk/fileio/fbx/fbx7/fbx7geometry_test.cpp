@@ -270,6 +270,41 @@ TEST_F(Fbx7GeometryTest, GivesEachElementToOneLayer) {
     EXPECT_EQ(read->GetElementUVCount(), 1);
 }
 
+// Every element that a layer can show finds one, however a program numbers the layers.
+TEST_F(Fbx7GeometryTest, FindsALayerForEachElement) {
+    const auto layer = [](int number, std::initializer_list<int> uvs) {
+        std::string records = "Layer: " + std::to_string(number) + " {\n";
+        for (const int uv : uvs)
+            records +=
+                "LayerElement: {\nType: \"LayerElementUV\"\nTypedIndex: " + std::to_string(uv) + "\n}\n";
+        return records + "LayerElement: {\nType: \"LayerElementNormal\"\nTypedIndex: 0\n}\n}\n";
+    };
+    struct Case {
+        std::string mLayers;
+        std::vector<std::string> mUVs;  // by layer
+    } cases[] = {
+        {"", {"a", "b"}},
+        {"Layer: 0 {\n}\n", {}},
+        {layer(0, {0}) + layer(2, {1}), {"a", "b"}},
+        {layer(7, {1, 0}), {"b", "a"}},
+        {layer(0, {0}) + layer(0, {1}), {"a", "b"}},
+        {layer(0, {}) + layer(1, {1}), {"", "b"}},
+    };
+    const std::string elements =
+        "LayerElementNormal: 0 {\nNormals: *3 {\na: 0,0,1\n}\n}\n"
+        "LayerElementUV: 0 {\nVersion: 101\nName: \"a\"\n}\nLayerElementUV: 1 {\nVersion: 101\nName: "
+        "\"b\"\n}\n";
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.mLayers);
+        const FbxMesh* read = ReadMesh(elements + c.mLayers);
+        std::vector<std::string> uvs;
+        for (int i = 0; i < read->GetLayerCount(); ++i)
+            uvs.emplace_back(read->GetLayer(i)->GetUVs() ? read->GetLayer(i)->GetUVs()->GetName() : "");
+        EXPECT_EQ(uvs, c.mUVs);
+        EXPECT_TRUE(uvs.empty() || read->GetLayer(0)->GetNormals());
+    }
+}
+
 TEST_F(Fbx7GeometryTest, ListsElementsThatHaveNoRecord) {
     FbxMesh* mesh = FbxMesh::Create(mScene, "Mesh");
     BuildMesh(*mesh);
