@@ -4,10 +4,10 @@
 // The array of a material element shows the materials of a node, so its indices are positions there. That of
 // a texture element is its own.
 #include <algorithm>
-#include <numeric>
 #include <span>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "fbxsdk/base/storedbytes.h"
@@ -49,14 +49,6 @@ void ReleaseElements(FbxGeometry& geometry, Element::EType type, Visit clearSlot
     geometry.DestroyElements(released);
 }
 
-template <class T>
-void MakeIndexed(FbxLayerElementTemplate<T>& element) {
-    if (element.GetReferenceMode() != Element::eDirect) return;
-    element.SetReferenceMode(Element::eIndexToDirect);
-    const std::span<int> indices = element.GetIndexArray().Allocate(element.GetDirectArray().StoredCount());
-    std::iota(indices.begin(), indices.end(), 0);
-}
-
 // The living ones, each once.
 template <class T>
 std::vector<T*> Living(std::span<T* const> objects) {
@@ -84,8 +76,8 @@ void PutFirst(FbxNode& node, const Materials& materials) {
 void ShowMaterialsOf(const FbxNode& node, FbxLayerElementMaterial& element, const Materials& listed) {
     const Materials connected = node.GetSrcObjects<FbxSurfaceMaterial>();
     std::unordered_map<const FbxSurfaceMaterial*, int> places;
-    for (const FbxSurfaceMaterial* material : connected)
-        places.emplace(material, static_cast<int>(places.size()));
+    for (std::size_t i = 0; i < connected.size(); ++i)
+        places.emplace(connected[i], static_cast<int>(i));
     const std::span<const int> before = element.GetIndexArray().Values();
     std::vector<int> indices(before.begin(), before.end());
     for (int& index : indices) {
@@ -108,13 +100,31 @@ FbxObject* MakeAssetReference(FbxScene& scene, const FbxSurfaceMaterial& materia
     return reference;
 }
 
+// The polygons of the other materials keep theirs; those of the replaced ones have none.
 void ReplaceAssetMaterials(FbxScene& scene, const Materials& materials) {
+    Materials replaced;
     for (FbxSurfaceMaterial* material : materials) {
         FbxObject* reference = MakeAssetReference(scene, *material);
         if (!reference) continue;
         for (int i = 0, count = material->GetDstObjectCount<FbxNode>(); i < count; ++i)
             material->GetDstObject<FbxNode>(i)->ConnectSrcObject(reference);
+        replaced.push_back(material);
+    }
+    if (replaced.empty()) return;
+
+    std::vector<std::pair<FbxGeometry*, Materials>> before;
+    for (FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) {
+        if (const FbxNode* node = geometry->GetNode())
+            before.emplace_back(geometry, node->GetSrcObjects<FbxSurfaceMaterial>());
+    }
+    for (FbxSurfaceMaterial* material : replaced)
         material->Destroy();
+    for (const auto& [geometry, listed] : before) {
+        const FbxNode& node = *geometry->GetNode();
+        if (node.GetSrcObjectCount<FbxSurfaceMaterial>() == static_cast<int>(listed.size())) continue;
+        VisitMaterialElements(*geometry, [&, &listed = listed](FbxLayer&, FbxLayerElementMaterial& element) {
+            ShowMaterialsOf(node, element, listed);
+        });
     }
 }
 
@@ -157,14 +167,17 @@ void FbxScene::ConnectMaterials() {
             continue;
         }
         VisitMaterialElements(*geometry, [&](FbxLayer&, FbxLayerElementMaterial& element) {
-            if (element.HasNodeIndices()) return MakeIndexed(element);
+            if (element.HasNodeIndices()) {
+                element.MakeIndexed();
+                return;
+            }
             const std::span<FbxSurfaceMaterial* const> stored = element.GetDirectArray().Values();
             const Materials listed(stored.begin(), stored.end());
             if (element.HoldsPointers()) {
                 for (FbxNode* node : nodes)
                     PutFirst(*node, Living<FbxSurfaceMaterial>(listed));
             }
-            MakeIndexed(element);
+            element.MakeIndexed();
             ShowMaterialsOf(*nodes.front(), element, listed);
         });
         for (const FbxNode* node : nodes) {
@@ -192,7 +205,7 @@ void FbxScene::ConnectTextures() {
 void FbxScene::ConnectTextureLayerElement(FbxGeometry& geometry, int type, FbxNode& node) {
     VisitElements<FbxLayerElementTexture>(
         geometry, static_cast<Element::EType>(type), [&](FbxLayer&, FbxLayerElementTexture& element) {
-            MakeIndexed(element);
+            element.MakeIndexed();
             if (element.GetReferenceMode() != Element::eIndexToDirect) return;
             const std::span<FbxTexture* const> textures = element.GetDirectArray().Values();
             for (FbxTexture* texture : Living(textures))

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cstring>
-#include <numeric>
 #include <unordered_set>
 
 #include "fbxsdk/document/fbxscene.h"
@@ -67,12 +66,7 @@ int FbxLayerContainer::GetLayerTypedIndex(int globalIndex, ElementType type, boo
 bool FbxLayerContainer::ConvertDirectToIndexToDirect(int layerIndex) {
     FbxLayer* layer = GetLayer(layerIndex);
     FbxLayerElementMaterial* materials = layer ? layer->GetMaterials() : nullptr;
-    if (!materials || materials->GetReferenceMode() != FbxLayerElement::eDirect) return false;
-    materials->SetReferenceMode(FbxLayerElement::eIndexToDirect);
-    const int count = int(materials->GetDirectArray().Values().size());
-    const std::span<int> indices = materials->GetIndexArray().Allocate(count);
-    std::iota(indices.begin(), indices.end(), 0);
-    return true;
+    return materials && materials->MakeIndexed();
 }
 
 // ---- The elements

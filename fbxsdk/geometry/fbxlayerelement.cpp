@@ -1,5 +1,7 @@
 #include "fbxsdk/geometry/fbxlayerelement.h"
 
+#include <algorithm>
+#include <numeric>
 #include <string>
 
 #include "fbxsdk/geometry/fbxcontentstream.h"
@@ -169,6 +171,19 @@ template <class T>
 void FbxLayerElementTemplate<T>::AllocateArrays() {
     mDirectArray.reset(FbxNew<FbxLayerElementArrayTemplate<T>>(GetDataType()->GetType()));
     mIndexArray.reset(FbxNew<FbxLayerElementArrayTemplate<int>>(FbxIntDT.GetType()));
+}
+
+template <class T>
+bool FbxLayerElementTemplate<T>::MakeIndexed() {
+    if (GetReferenceMode() != eDirect) return false;
+    SetReferenceMode(eIndexToDirect);
+    const int count = static_cast<int>(GetDirectArray().Values().size());
+    const std::span<const int> filled = GetIndexArray().Values();
+    const auto leadsToValue = [count](int index) { return index < count; };
+    if (count == 0 || std::any_of(filled.begin(), filled.end(), leadsToValue)) return true;
+    const std::span<int> indices = GetIndexArray().Allocate(count);
+    std::iota(indices.begin(), indices.end(), 0);
+    return true;
 }
 
 template <class T>

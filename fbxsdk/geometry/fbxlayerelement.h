@@ -140,6 +140,10 @@ public:
     FbxLayerElementArrayTemplate<int>& GetIndexArray() { return Existing(mIndexArray); }
     const FbxLayerElementArrayTemplate<int>& GetIndexArray() const { return Existing(mIndexArray); }
 
+    // Makes a direct element refer to its values by index; false when it did before. Indices that were filled
+    // count, unless none leads to a value; without such they become 0, 1, 2...
+    bool MakeIndexed();
+
     bool Clear() override;
     int MemorySize() const override;
     bool ContentWriteTo(FbxStream& stream) const override;

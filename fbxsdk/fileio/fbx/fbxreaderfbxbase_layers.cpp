@@ -59,6 +59,14 @@ const char* GetRecordName(Element::EType type) {
     return Element::sNonTextureNames[type - 1];
 }
 
+// For records that can hold nothing but indices: some programs call these direct.
+template <class T>
+void ReadOnlyIndices(FbxIO& container, const char* recordName, T& element, Element::EReferenceMode mode) {
+    ReadIndices(container, recordName, element.GetIndexArray());
+    if (element.GetReferenceMode() == Element::eDirect && element.GetIndexArray().StoredCount() > 0)
+        element.SetReferenceMode(mode);
+}
+
 // -- Normals, binormals and tangents --
 
 template <class T>
@@ -276,14 +284,15 @@ bool FbxReaderFbxBase::ReadLayerElementsTangent(FbxLayerContainer& layers, Eleme
 
 bool FbxReaderFbxBase::ReadLayerElementsMaterial(FbxLayerContainer& layers, ElementList& elements) {
     return ReadElements<FbxLayerElementMaterial>(
-        *mContainer, layers, GetRecordName(Element::eMaterial), elements,
-        [&](auto& element, int) { ReadIndices(*mContainer, "Materials", element.GetIndexArray()); });
+        *mContainer, layers, GetRecordName(Element::eMaterial), elements, [&](auto& element, int) {
+            ReadOnlyIndices(*mContainer, "Materials", element, Element::eIndexToDirect);
+        });
 }
 
 bool FbxReaderFbxBase::ReadLayerElementsPolygonGroup(FbxLayerContainer& layers, ElementList& elements) {
     return ReadElements<FbxLayerElementPolygonGroup>(
         *mContainer, layers, GetRecordName(Element::ePolygonGroup), elements,
-        [&](auto& element, int) { ReadIndices(*mContainer, "PolygonGroup", element.GetIndexArray()); });
+        [&](auto& element, int) { ReadOnlyIndices(*mContainer, "PolygonGroup", element, Element::eIndex); });
 }
 
 bool FbxReaderFbxBase::ReadLayerElementsVertexColor(FbxLayerContainer& layers, ElementList& elements) {

@@ -77,6 +77,17 @@ TEST_F(SceneLayersTest, AMaterialListedTwiceKeepsItsPolygons) {
     }
 }
 
+TEST_F(SceneLayersTest, FilledIndicesCountWithoutAReferenceMode) {
+    FbxNode* node = NewUser("node");
+    for (const char* name : {"a", "b", "c"})
+        node->AddMaterial(FbxSurfacePhong::Create(mScene, name));
+    auto* element = NewElement<FbxLayerElementMaterial>(Element::eDirect, {1, 1, 2});
+    mLayer->SetMaterials(element);
+    mScene->ConnectMaterials();
+    EXPECT_EQ(element->GetReferenceMode(), Element::eIndexToDirect);
+    EXPECT_EQ(IndicesOf(element), (Indices{1, 1, 2}));
+}
+
 // The array keeps showing what the node had when somebody looked at it.
 TEST_F(SceneLayersTest, AMaterialAddedAfterALookKeepsItsPolygons) {
     FbxSurfaceMaterial *a = FbxSurfacePhong::Create(mScene, "a"), *b = FbxSurfacePhong::Create(mScene, "b");
@@ -101,9 +112,12 @@ TEST_F(SceneLayersTest, PutsAReferenceInThePlaceOfEachAssetMaterial) {
         first->AddMaterial(material);
         second->AddMaterial(material);
     }
-    mLayer->SetMaterials(NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {0}));
+    first->AddMaterial(FbxSurfacePhong::Create(mScene, "red"));
+    auto* element = NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {0, 1, 2, 2});
+    mLayer->SetMaterials(element);
     mScene->ConnectMaterials();
-    EXPECT_EQ(mScene->GetMaterialCount(), 0);
+    EXPECT_EQ(mScene->GetMaterialCount(), 1);
+    EXPECT_EQ(IndicesOf(element), (Indices{-1, -1, 0, 0}));
     for (const char* name : {"a", "b"}) {
         const FbxObject* reference = first->RootProperty.FindSrcObject(name);
         ASSERT_TRUE(reference);

@@ -288,7 +288,7 @@ bool FbxWriterFbx7_Impl::WriteFbxLayerElementPolygonGroups(const FbxLayerContain
         const ElementRecord record(*mContainer, typedIndices, element, GetRecordName(kType), typedIndex,
                                    kElementVersion, Element::eIndex);
         // Mostly the indices are the groups themselves.
-        if (element.GetReferenceMode() != Element::eDirect && element.GetDirectArray().Values().empty())
+        if (element.GetDirectArray().Values().empty())
             WriteIndices(*mContainer, "PolygonGroup", element.GetIndexArray());
         else
             WriteValueArray(*mContainer, "PolygonGroup", ComponentValues(element).Get());

@@ -305,6 +305,18 @@ TEST_F(Fbx7GeometryTest, FindsALayerForEachElement) {
     }
 }
 
+// Their records have room for nothing else.
+TEST_F(Fbx7GeometryTest, TakesDirectMaterialsAndGroupsAsIndices) {
+    const FbxMesh* read = ReadMesh(
+        "LayerElementMaterial: 0 {\nMappingInformationType: \"ByPolygon\"\n"
+        "ReferenceInformationType: \"Direct\"\nMaterials: *2 {\na: 1,0\n}\n}\n"
+        "LayerElementPolygonGroup: 0 {\nMappingInformationType: \"ByPolygon\"\n"
+        "ReferenceInformationType: \"Direct\"\nPolygonGroup: *2 {\na: 4,5\n}\n}\n");
+    EXPECT_EQ(read->GetElementMaterial()->GetReferenceMode(), Element::eIndexToDirect);
+    EXPECT_EQ(read->GetElementPolygonGroup()->GetReferenceMode(), Element::eIndex);
+    EXPECT_EQ(read->GetElementPolygonGroup()->GetIndexArray().GetAt(1), 5);
+}
+
 TEST_F(Fbx7GeometryTest, ListsElementsThatHaveNoRecord) {
     FbxMesh* mesh = FbxMesh::Create(mScene, "Mesh");
     BuildMesh(*mesh);
