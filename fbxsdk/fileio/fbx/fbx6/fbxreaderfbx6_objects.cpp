@@ -93,8 +93,6 @@ void FbxReaderFbx6_Impl::ReadOlderProperty(FbxObject& object, bool hasLabel) {
     FbxProperty property = find(owner);
     if (!property.IsValid() && attribute && !isOfAttribute) property = find(*attribute);
     if (!property.IsValid()) property = CreateProperty(owner, dataType, name.c_str());
-    // One whose parent is missing keeps its whole name.
-    if (!property.IsValid()) property = FbxProperty::Create(&owner, dataType, name.c_str(), "", false);
 
     constexpr int kFlags = FbxPropertyFlags::eAnimatable | FbxPropertyFlags::eUserDefined |
                            FbxPropertyFlags::eAnimated | FbxPropertyFlags::eHidden;

@@ -10,7 +10,6 @@
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
-#include "fbxsdk/rigging/fbxconstraint.h"
 
 namespace fbxsdk {
 
@@ -75,13 +74,13 @@ FbxReaderFbx7_Impl::PropertyHead FbxReaderFbx7_Impl::ReadPropertyHead() {
 FbxProperty FbxReaderFbx7_Impl::CreateProperty(FbxObject& object, const FbxDataType& dataType,
                                                const char* name) {
     FbxProperty parent = object.RootProperty;
-    if (const char* separator = std::strrchr(name, FbxProperty::sHierarchicalSeparator[0])) {
-        const FbxProperty found = parent.FindHierarchical(std::string(name, separator).c_str());
-        // A constraint's weights and offsets are named after nodes, where it is a character like any other.
-        if (found.IsValid() || !object.Is<FbxConstraint>()) {
-            parent = found;
-            name = separator + 1;
-        }
+    // Where the path leads nowhere, the rest is one name: the separator is a character like any other in those
+    // of users, and in those of nodes and shapes, after which weights are named.
+    while (const char* separator = std::strchr(name, FbxProperty::sHierarchicalSeparator[0])) {
+        const FbxProperty found = parent.Find(std::string(name, separator).c_str());
+        if (!found.IsValid()) break;
+        parent = found;
+        name = separator + 1;
     }
     FbxProperty property = FbxProperty::Create(parent, dataType, name, "", false);
     property.ModifyFlag(FbxPropertyFlags::eImported, true);

@@ -211,10 +211,14 @@ TEST_F(Fbx7PropertiesTest, ChildrenFollowTheirParentUnderTheirWholeName) {
     EXPECT_NE(text.find(records), std::string::npos) << text;
     EXPECT_EQ(ReadOne(records, "group|x").Get<int>(), 4);
 
-    FbxNode* orphan = NewNode("Orphan");
-    const int count = orphan->GetFlatPropertyCount();
-    Read(orphan, R"(P: "nowhere|x", "int", "", "",4)");
-    EXPECT_EQ(orphan->GetFlatPropertyCount(), count);
+    // A path that leads nowhere is a name.
+    for (const char* name : {"nowhere|x", "group|nowhere|x"}) {
+        FbxNode* other = NewNode("Other");
+        Read(other, records + "P: \"" + name + "\", \"int\", \"\", \"U\",5");
+        const FbxProperty property = other->RootProperty.FindHierarchical(name);
+        EXPECT_EQ(property.Get<int>(), 5) << name;
+        EXPECT_STREQ(property.GetNameAsCStr(), "nowhere|x");
+    }
 }
 
 TEST_F(Fbx7PropertiesTest, IgnoresRecordsOfUnknownTypes) {

@@ -81,7 +81,8 @@ TEST_F(Fbx7ShapesTest, TargetsComeBackWhole) {
 TEST_F(Fbx7ShapesTest, WeightsSurviveAnyNameInTheOldestVersion) {
     FbxMesh* mesh = NewSheet("Sheet");
     FbxAnimLayer* layer = NewLayer("Talk");
-    const std::string names[] = {"Smile", "Smile", "", "", "rig::Smile", "Color", "Smile_2"};
+    const std::string names[] = {"Smile",      "Smile", "",        "",
+                                 "rig::Smile", "Color", "Smile_2", "head|smile"};
     float percent = 0;
     for (const std::string& name : names) {
         FbxBlendShapeChannel* channel = NewChannel(*mesh, "");
@@ -94,8 +95,8 @@ TEST_F(Fbx7ShapesTest, WeightsSurviveAnyNameInTheOldestVersion) {
         Saved(mScene, format, "FBX201100");
         FbxScene* copy = Reloaded();
         const FbxBlendShape* read = copy->GetSrcObject<FbxBlendShape>();
-        ASSERT_EQ(read->GetBlendShapeChannelCount(), 7);
-        for (int i = 0; i < 7; ++i) {
+        ASSERT_EQ(read->GetBlendShapeChannelCount(), 8);
+        for (int i = 0; i < 8; ++i) {
             FbxBlendShapeChannel* channel = const_cast<FbxBlendShapeChannel*>(read->GetBlendShapeChannel(i));
             SCOPED_TRACE(channel->GetTargetShape(0)->GetName());
             EXPECT_EQ(channel->DeformPercent.Get(), i + 1);
@@ -105,7 +106,7 @@ TEST_F(Fbx7ShapesTest, WeightsSurviveAnyNameInTheOldestVersion) {
             EXPECT_EQ(curve->KeyGetValue(0), float(i + 1));
         }
         EXPECT_STREQ(read->GetBlendShapeChannel(4)->GetTargetShape(0)->GetName(), "rig::Smile");
-        for (int i = 0; i < 7; ++i)
+        for (int i = 0; i < 8; ++i)
             EXPECT_EQ(mScene->GetSrcObject<FbxShape>(i)->GetName(), names[i]) << "the scene is as it was";
     }
 }
