@@ -126,8 +126,10 @@ void FbxReaderFbx5_Impl::ReadNode(FbxNode& node) {
         if (GetOption("Pivot", true)) ReadNodePivots(node);
         node.UpdatePropertiesFromPivotsAndLimits();
     } else {
-        // The block has served the attribute already.
+        // The node's block stands behind that of its attribute, or is the only one and serves both.
         mContainer->FieldReadResetPosition();
+        for (int i = 1; i < mContainer->FieldGetInstanceCount("Properties"); ++i)
+            InRecord(*mContainer, "Properties", [] {});
         ReadProperties(&node);
         node.UpdatePivotsAndLimitsFromProperties();
     }

@@ -185,6 +185,15 @@ Objects:  {
 	Model: "Model::Foot", "Null" {
 		Version: 232
 		Type: "Null"
+		Properties:  {
+			Version: 100
+			Size: 20.0
+		}
+		Properties:  {
+			Version: 100
+			RotationActive: 1
+			PreRotation: 0.0,0.0,45.0
+		}
 	}
 	Model: "Model::Producer Top", "Camera" {
 		Version: 232
@@ -234,6 +243,8 @@ TEST_F(FbxReaderFbx5Test, ReadsObjectsAndTheirLinks) {
         const FbxNode* foot = hips->GetChild(0);
         EXPECT_STREQ(foot->GetName(), "Foot");
         EXPECT_EQ(foot->GetTarget(), hips);
+        EXPECT_EQ(static_cast<const FbxNull*>(foot->GetNodeAttribute())->Size.Get(), 20.0);
+        EXPECT_EQ(foot->GetPreRotation(FbxNode::eSourcePivot), FbxVector4(0, 0, 45));
         EXPECT_EQ(hips->GetPreRotation(FbxNode::eSourcePivot), FbxVector4(0, 90, 0));
         FbxEuler::EOrder order;
         hips->GetRotationOrder(FbxNode::eSourcePivot, order);
