@@ -154,6 +154,7 @@ std::uint64_t Fbx7ShapeBase::GetRebuiltSize(const FbxGeometry& base, const FbxSh
 void Fbx7ShapeBase::Rebuild(FbxShape& shape) {
     const std::vector<Change> changes = TakeChanges(shape);
     PlacePoints(shape, changes);
+    if (mKind == ENormals::eOfBase) return TurnBaseNormals(shape, changes);
     if (!IsMesh(mBase)) return;
     if (shape.IsLegacyStyle()) {
         RebuildNormals(shape, changes);
@@ -206,6 +207,26 @@ void Fbx7ShapeBase::PlacePoints(FbxShape& shape, const std::vector<Change>& chan
 }
 
 // ---- Normals
+
+void Fbx7ShapeBase::TurnBaseNormals(FbxShape& shape, const std::vector<Change>& changes) const {
+    shape.ClearLayers();
+    const Fbx7ElementValues<FbxVector4> baseNormals(mBase.GetElementNormal());
+    const int count = mBase.GetControlPointsCount();
+    if (!IsMesh(mBase) || baseNormals.GetMapping() != FbxLayerElement::eByControlPoint ||
+        baseNormals.GetCount() != count)
+        return;
+    FbxLayerElementNormal& element = GetNormalsOf(shape);
+    element.SetMappingMode(FbxLayerElement::eByControlPoint);
+    const std::span<FbxVector4> normals = element.GetDirectArray().Allocate(count);
+    for (int i = 0; i < count; ++i) {
+        const FbxVector4* normal = baseNormals.Get(i);
+        normals[static_cast<std::size_t>(i)] = normal ? *normal : FbxVector4(0, 0, 0, 0);
+    }
+    for (const Change& change : changes) {
+        for (int axis = 0; axis < 3; ++axis)
+            normals[static_cast<std::size_t>(change.mPoint)][axis] += change.mNormal[axis];
+    }
+}
 
 const FbxMesh& Fbx7ShapeBase::GetMesh() const {
     return static_cast<const FbxMesh&>(mBase);

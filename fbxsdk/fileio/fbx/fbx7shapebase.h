@@ -17,7 +17,12 @@ class FbxLayerElementNormal;
 
 class Fbx7ShapeBase {
 public:
-    explicit Fbx7ShapeBase(const FbxGeometry& base) : mBase(base) {}
+    // Where a shape's normals come from: its points give those that the file doesn't change, or they stay the
+    // base's, if that has one for each control point. Files before version 7 mean the latter.
+    enum class ENormals { eOfShape, eOfBase };
+
+    explicit Fbx7ShapeBase(const FbxGeometry& base, ENormals normals = ENormals::eOfShape)
+        : mBase(base), mKind(normals) {}
     Fbx7ShapeBase(const Fbx7ShapeBase&) = delete;
     ~Fbx7ShapeBase();
 
@@ -37,6 +42,7 @@ private:
 
     std::vector<Change> TakeChanges(FbxShape& shape) const;
     void PlacePoints(FbxShape& shape, const std::vector<Change>& changes) const;
+    void TurnBaseNormals(FbxShape& shape, const std::vector<Change>& changes) const;
 
     // ---- Normals of shapes in the old form
     const FbxMesh& GetMesh() const;
@@ -59,6 +65,7 @@ private:
     void ForEachComponent(int point, Visit&& visit) const;
 
     const FbxGeometry& mBase;
+    const ENormals mKind;
     bool mIsPrepared = false;
     // The base's normals, one for each control point or each corner; empty without any.
     std::vector<FbxVector4> mNormals;

@@ -211,8 +211,10 @@ void FbxReaderFbxBase::RebuildTargetShapes(FbxScene* scene) {
     if (!HasRoomForShapes(mRebuiltSize)) return;
 
     const int fileVersion = mContainer->GetFileVersionNumber();
+    const auto normals =
+        IsBeforeVersion7() ? Fbx7ShapeBase::ENormals::eOfBase : Fbx7ShapeBase::ENormals::eOfShape;
     for (const ShapesOfBase& group : groups) {
-        Fbx7ShapeBase base(*group.mBase);
+        Fbx7ShapeBase base(*group.mBase, normals);
         for (FbxShape* shape : group.mShapes) {
             base.Rebuild(*shape);
             TakeWeight(*shape, *group.mBase, *scene, fileVersion);

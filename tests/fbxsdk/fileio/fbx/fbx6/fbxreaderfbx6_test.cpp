@@ -706,6 +706,31 @@ TEST_F(FbxReaderFbx6Test, TakesTheScenesOwnCamerasFromTheRootNode) {
 }
 
 // Every node has a "Visibility", which is no weight.
+TEST_F(FbxReaderFbx6Test, ShapesKeepTheNormalsOfTheirBase) {
+    for (const std::string mapping : {"ByVertice", "ByPolygonVertex"}) {
+        SCOPED_TRACE(mapping);
+        std::string records = kCharacter;
+        const auto replace = [&records](const std::string& before, const std::string& after) {
+            records.replace(records.find(before), before.size(), after);
+        };
+        replace("Layer: 0 {\n",
+                "Layer: 0 {\nLayerElement: {\nType: \"LayerElementNormal\"\nTypedIndex: 0\n}\n");
+        replace("LayerElementMaterial: 0 {",
+                "LayerElementNormal: 0 {\nMappingInformationType: \"" + mapping +
+                    "\"\nReferenceInformationType: \"Direct\"\n"
+                    "Normals: 0,1,0,0,1,0,0,1,0,0,1,0\n}\nLayerElementMaterial: 0 {");
+        replace("Normals: 0,0,0,0,0,0", "Normals: 0,0,2,0,0,0");
+        Read(kDefinitions + records);
+        const FbxShape* shape = mScene->GetSrcObject<FbxShape>();
+        ASSERT_TRUE(shape);
+        const FbxLayerElementNormal* normals = shape->GetElementNormal();
+        ASSERT_EQ(normals != nullptr, mapping == "ByVertice");
+        if (!normals) continue;
+        EXPECT_EQ(normals->GetDirectArray().GetAt(0), FbxVector4(0, 1, 0, 0));
+        EXPECT_EQ(normals->GetDirectArray().GetAt(1), FbxVector4(0, 1, 2, 0));
+    }
+}
+
 TEST_F(FbxReaderFbx6Test, FindsTheWeightsOfShapesByBothNames) {
     for (const std::string shape : {"Smile", "Visibility"}) {
         std::string text = kCharacter;
