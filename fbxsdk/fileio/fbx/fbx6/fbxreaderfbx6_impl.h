@@ -41,6 +41,8 @@ public:
     void ReadSubdiv(FbxSubDiv& surface);
     // Finds the meshes of subdivision surfaces, which hang on the same node.
     static void SetSubdivision(FbxScene& scene);
+    // Beside the bindings it carries the files of its shader.
+    bool ReadBindingTable(FbxBindingTable* table) override;
     // Puts the files of textures in the place of the media names that cameras and lights carry.
     void ReadMedia(FbxDocument* document);
 

@@ -12,6 +12,7 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/shading/fbxbindingtable.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
 
 namespace fbxsdk {
@@ -126,6 +127,24 @@ void FbxReaderFbx6_Impl::SetSubdivision(FbxScene& scene) {
 }
 
 // -- Media --
+
+bool FbxReaderFbx6_Impl::ReadBindingTable(FbxBindingTable* table) {
+    const bool isRead = FbxReaderFbx7_Impl::ReadBindingTable(table);
+    FbxString fileNames, relativeFileNames;
+    const auto extract = [&] {
+        FbxString fileName = mContainer->FieldReadS("Filename");
+        FbxString relativeFileName = mContainer->FieldReadS("RelativeFilename");
+        if (!ExtractMediaFile(fileName, relativeFileName, FbxBindingTable::ClassId)) return;
+        const char* separator = fileNames.IsEmpty() ? "" : "|";
+        fileNames += separator + fileName;
+        relativeFileNames += separator + relativeFileName;
+    };
+    InRecords(*mContainer, "File", [&] { InBlock(*mContainer, extract); });
+    if (fileNames.IsEmpty()) return isRead;
+    table->DescAbsoluteURL.Set(fileNames);
+    table->DescRelativeURL.Set(relativeFileNames);
+    return isRead;
+}
 
 void FbxReaderFbx6_Impl::ReadMedia(FbxDocument* document) {
     std::unordered_map<std::string, FbxString> files;

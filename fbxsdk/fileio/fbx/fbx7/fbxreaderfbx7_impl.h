@@ -195,7 +195,7 @@ public:
     static void RebuildLayeredTextureAlphas(FbxScene* scene);
 
     // ---- Shaders: fbxreaderfbx7_shaders.cpp
-    bool ReadBindingTable(FbxBindingTable* table);
+    virtual bool ReadBindingTable(FbxBindingTable* table);
     bool ReadBindingOperator(FbxBindingOperator* bindingOperator);
     bool ReadBindings(FbxBindingTableBase& table);
 

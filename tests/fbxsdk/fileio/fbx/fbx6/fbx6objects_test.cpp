@@ -8,6 +8,7 @@
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
+#include "fbxsdk/shading/fbxbindingtable.h"
 #include "fbxsdk/shading/fbxsurfacephong.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 
@@ -20,6 +21,34 @@ protected:
         const Result result =
             ImportText(mScene, 6100, "Objects: {\n" + objects + "}\nConnections: {\n" + connections + "}\n");
         ASSERT_TRUE(result) << result;
+    }
+    // A binary file with one object, whose block `writeContent` fills.
+    template <class Write>
+    void ReadBinary(const char* type, std::initializer_list<const char*> names, Write writeContent) {
+        const std::string path = mFolder / "binary.fbx";
+        FbxStatus status;
+        FbxIO file(FbxIO::e32Bit, status);
+        FbxIOFileHeaderInfo header;
+        header.mFileVersion = 6100;
+        ASSERT_TRUE(file.ProjectCreate(path.c_str(), nullptr, true, false, &header));
+        WriteBlock(file, "Objects", [&] {
+            WriteTexts(file, type, names, [&] { WriteBlock(file, [&] { writeContent(file); }); });
+        });
+        ASSERT_TRUE(file.ProjectClose());
+        const Result result = Import(mScene, path);
+        ASSERT_TRUE(result) << result;
+    }
+    template <class Write>
+    static void WriteTexts(FbxIO& file, const char* record, std::initializer_list<const char*> texts,
+                           Write writeRest) {
+        file.FieldWriteBegin(record);
+        for (const char* text : texts)
+            file.FieldWriteS(text);
+        writeRest();
+        file.FieldWriteEnd();
+    }
+    static void WriteTexts(FbxIO& file, const char* record, std::initializer_list<const char*> texts) {
+        WriteTexts(file, record, texts, [] {});
     }
     FbxNode* Find(const char* name) { return mScene->GetRootNode()->FindChild(name); }
 };
@@ -98,39 +127,41 @@ TEST_F(Fbx6ObjectsTest, CharactersComeWithTheirPoses) {
 
 // Only binary files bring the composition of a stereo camera along.
 TEST_F(Fbx6ObjectsTest, StereoCamerasTakeTheirCompositionOut) {
-    const std::string path = mFolder / "stereo.fbx";
-    FbxStatus status;
-    FbxIO file(FbxIO::e32Bit, status);
-    FbxIOFileHeaderInfo header;
-    header.mFileVersion = 6100;
-    ASSERT_TRUE(file.ProjectCreate(path.c_str(), nullptr, true, false, &header));
-    const auto writeTexts = [&file](const char* record, std::initializer_list<const char*> texts) {
-        file.FieldWriteBegin(record);
-        for (const char* text : texts)
-            file.FieldWriteS(text);
-    };
-    WriteBlock(file, "Objects", [&] {
-        writeTexts("Model", {"Model::Eyes", "CameraStereo"});
-        WriteBlock(file, [&] {
-            WriteBlock(file, "Properties60", [&] {
-                for (const char* name : {"PrecompFileName", "RelativePrecompFileName"}) {
-                    writeTexts("Property", {name, "KString", "N", "shot.comp"});
-                    file.FieldWriteEnd();
-                }
-            });
-            file.FieldWriteBegin("PrecompFileContent");
-            file.FieldWriteR("layers", 6);
-            file.FieldWriteEnd();
+    ReadBinary("Model", {"Model::Eyes", "CameraStereo"}, [](FbxIO& file) {
+        WriteBlock(file, "Properties60", [&] {
+            for (const char* name : {"PrecompFileName", "RelativePrecompFileName"})
+                WriteTexts(file, "Property", {name, "KString", "N", "shot.comp"});
         });
+        file.FieldWriteBegin("PrecompFileContent");
+        file.FieldWriteR("layers", 6);
         file.FieldWriteEnd();
     });
-    ASSERT_TRUE(file.ProjectClose());
-
-    const Result result = Import(mScene, path);
-    ASSERT_TRUE(result) << result;
     const FbxCameraStereo* camera = mScene->GetSrcObject<FbxCameraStereo>();
     ASSERT_TRUE(camera);
     EXPECT_EQ(TempFolder::Read(camera->PrecompFileName.Get().Buffer()), "layers");
+}
+
+TEST_F(Fbx6ObjectsTest, BindingTablesTakeTheFilesOfTheirShaderOut) {
+    ReadBinary("BindingTable", {"BindingTable::Look", ""}, [](FbxIO& file) {
+        WriteTexts(file, "Entry", {"DiffuseColor", "FbxPropertyEntry", "tint", "FbxSemanticEntry"});
+        for (const char* name : {"look.fx", "noise.fx"}) {
+            WriteBlock(file, "File", [&] {
+                file.FieldWriteS("Filename", name);
+                file.FieldWriteS("RelativeFilename", name);
+                file.FieldWriteBegin("Content");
+                file.FieldWriteR(name, 4);
+                file.FieldWriteEnd();
+            });
+        }
+    });
+    const FbxBindingTable* table = mScene->GetSrcObject<FbxBindingTable>();
+    ASSERT_TRUE(table);
+    EXPECT_EQ(table->GetEntryCount(), 1u);
+    const FbxString files = table->DescAbsoluteURL.Get();
+    EXPECT_EQ(files.GetTokenCount("|"), 2);
+    EXPECT_EQ(TempFolder::Read(files.GetToken(0, "|").Buffer()), "look");
+    EXPECT_EQ(TempFolder::Read(files.GetToken(1, "|").Buffer()), "nois");
+    EXPECT_EQ(table->DescRelativeURL.Get().GetTokenCount("|"), 2);
 }
 
 // A file's number of levels may be anything.
