@@ -21,6 +21,7 @@
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/base/fbxangles.h"
+#include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
@@ -580,8 +581,13 @@ bool SetCurrentAnimationStackStopFrame(int frame) {
     return Guarded([=] {
         if (!pAnimStack) return Fail("There is no current animation stack.");
         if (!pScene || !pScene->GetGlobalSettings()) return Fail("Scene is null.");
+        const FbxGlobalSettings& settings = *pScene->GetGlobalSettings();
+        const double customRate = settings.GetCustomFrameRate();
         FbxTime stop;
-        stop.SetFrame(frame, pScene->GetGlobalSettings()->GetTimeMode());
+        if (customRate > 0.0)
+            stop.SetSecondDouble(frame / customRate);
+        else
+            stop.SetFrame(frame, settings.GetTimeMode());
         pAnimStack->SetLocalTimeSpan(FbxTimeSpan(FbxTime(0), stop));
         return true;
     });
@@ -729,7 +735,10 @@ bool GetGlobalFramerate(int* framerate) {
     return Guarded([=] {
         if (!framerate) return Fail("Framerate is null.");
         if (!pScene || !pScene->GetGlobalSettings()) return Fail("Scene is null.");
-        *framerate = static_cast<int>(FbxTime::GetFrameRate(pScene->GetGlobalSettings()->GetTimeMode()));
+        const FbxGlobalSettings& settings = *pScene->GetGlobalSettings();
+        const double customRate = settings.GetCustomFrameRate();
+        *framerate = FbxToNearestInRange<int>(
+            customRate > 0.0 ? customRate : FbxTime::GetFrameRate(settings.GetTimeMode()));
         return true;
     });
 }

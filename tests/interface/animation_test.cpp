@@ -7,6 +7,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
 #include "tests/interface/scenetest.h"
 #include "tests/support/seconds.h"
 
@@ -102,6 +103,20 @@ TEST_F(Animation, AStackEndsAtItsStopFrame) {
     const FbxTimeSpan span = Scene()->GetSrcObject<FbxAnimStack>()->GetLocalTimeSpan();
     EXPECT_EQ(span.GetStart().Get(), 0);
     EXPECT_EQ(span.GetStop().Get(), 282240000);
+}
+
+// The process keeps a custom rate, too, which is that of another file.
+TEST_F(Animation, FramesAreThoseOfTheScene) {
+    FbxGlobalSettings& settings = *Scene()->GetGlobalSettings();
+    settings.SetTimeMode(FbxTime::eCustom);
+    for (const int rate : {8, 15, 25}) {
+        settings.SetCustomFrameRate(rate);
+        int read = 0;
+        ASSERT_TRUE(GetGlobalFramerate(&read));
+        EXPECT_EQ(read, rate);
+        ASSERT_TRUE(SetCurrentAnimationStackStopFrame(2 * rate));
+        EXPECT_EQ(Scene()->GetSrcObject<FbxAnimStack>()->GetLocalTimeSpan().GetStop().Get(), 282240000);
+    }
 }
 
 TEST_F(Animation, KeysAreSortedAndReplaced) {
