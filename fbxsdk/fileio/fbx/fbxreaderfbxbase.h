@@ -155,6 +155,9 @@ public:
     // Whether it is the name of one of the cameras that every scene has.
     static bool IsProducerCamera(std::string_view name);
     static FbxString ConvertCameraName(const char* name);
+    // A node's name without the type that some records put before it; whatever else stands there is a part of
+    // it.
+    static FbxString StripNodeType(const char* name);
 
     // ---- Geometry: fbxreaderfbxbase_geometry.cpp. Each reads what the current block holds beside
     // properties; false, mostly with the status set, for an object that can't be kept.

@@ -171,7 +171,7 @@ bool FbxReaderFbxBase::ReadCameraSwitcher(FbxCameraSwitcher* switcher) {
     switcher->ClearCameraNames();
     InRecord(*mContainer, "CameraIndexName", [&] {
         while (mContainer->FieldReadGetRemain() > 0)
-            switcher->AddCameraName(FbxObject::StripPrefix(mContainer->FieldReadS()));
+            switcher->AddCameraName(StripNodeType(mContainer->FieldReadS()));
     });
     return true;
 }
@@ -191,11 +191,14 @@ bool FbxReaderFbxBase::IsProducerCamera(std::string_view name) {
     return false;
 }
 
-FbxString FbxReaderFbxBase::ConvertCameraName(const char* name) {
+FbxString FbxReaderFbxBase::StripNodeType(const char* name) {
     constexpr std::string_view kPrefix = "Model::";
-    if (!std::string_view(name).starts_with(kPrefix)) return name;
-    const char* rest = name + kPrefix.size();
-    return IsProducerCamera(rest) || std::string_view(rest) == "Camera Switcher" ? rest : name;
+    return std::string_view(name).starts_with(kPrefix) ? name + kPrefix.size() : name;
+}
+
+FbxString FbxReaderFbxBase::ConvertCameraName(const char* name) {
+    const FbxString rest = StripNodeType(name);
+    return IsProducerCamera(rest.Buffer()) || rest == "Camera Switcher" ? rest : FbxString(name);
 }
 
 }  // namespace fbxsdk

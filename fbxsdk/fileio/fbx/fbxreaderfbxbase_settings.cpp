@@ -121,8 +121,7 @@ void FbxReaderFbxBase::ReadGlobalCameraSettings(FbxScene& scene) {
     FbxGlobalCameraSettings& cameras = scene.GetGlobalCameraSettings();
     InBlock(*mContainer, "RendererSetting", [&] {
         FbxString name = scene.GetGlobalSettings()->GetDefaultCamera();
-        InRecord(*mContainer, "DefaultCamera",
-                 [&] { name = FbxObject::StripPrefix(mContainer->FieldReadS()); });
+        InRecord(*mContainer, "DefaultCamera", [&] { name = StripNodeType(mContainer->FieldReadS()); });
         name = ConvertCameraName(name);
         scene.GetGlobalSettings()->SetDefaultCamera(name);
         cameras.SetDefaultCamera(name);

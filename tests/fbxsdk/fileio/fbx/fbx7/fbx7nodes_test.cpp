@@ -244,9 +244,10 @@ TEST_F(Fbx7NodesTest, TurnsSwitcherIndicesIntoThoseOfTheScene) {
     for (const char* name : {"B", "A"})
         FbxCamera::Create(mScene, name);
     FbxCameraSwitcher* switcher = ReadAttribute<FbxCameraSwitcher>(
-        "CameraSwitcher", "CameraId:1\nCameraIndexName:\"Model::A\",\"B\",\"Gone\"\n");
+        "CameraSwitcher", "CameraId:1\nCameraIndexName:\"Model::A\",\"B\",\"rig::Gone\"\n");
     ASSERT_EQ(switcher->GetCameraNameCount(), 3u);
     EXPECT_STREQ(switcher->GetCameraName(0), "A");
+    EXPECT_STREQ(switcher->GetCameraName(2), "rig::Gone");
     NewNode("Switcher", mScene->GetRootNode())->SetNodeAttribute(switcher);
     mScene->GetGlobalCameraSettings().SetCameraSwitcher(switcher);
     mScene->CreateAnimStack("Take");
