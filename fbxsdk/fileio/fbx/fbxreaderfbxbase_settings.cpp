@@ -77,18 +77,32 @@ void FbxReaderFbxBase::ReadGlobalTimeSettings(FbxScene& scene) {
     InBlock(*mContainer, "Settings", [&] { ReadTimeSettings(scene); });
 }
 
+namespace {
+
+// A rate that no mode can have leaves the scene's.
+void SetFrameRate(FbxGlobalSettings& settings, const FbxString& rate) {
+    // Some programs don't say whether frames are dropped.
+    const bool isNTSC = rate == "29.97";
+    const FbxTime::EMode mode = isNTSC ? FbxTime::eNTSCFullFrame : FbxGetTimeModeFromFrameRate(rate);
+    if (mode == FbxTime::eCustom) {
+        const double number = std::atof(rate);
+        if (!FbxIsValidCustomFrameRate(number)) return;
+        // It is a value of the scene, too: the process forgets it with the next one.
+        settings.SetCustomFrameRate(number);
+    }
+    settings.SetTimeMode(mode);
+}
+
+}  // namespace
+
 void FbxReaderFbxBase::ReadTimeSettings(FbxScene& scene) {
     FbxGlobalSettings& settings = *scene.GetGlobalSettings();
     const FbxString rate = mContainer->FieldReadS("FrameRate", "0.0");
     if (rate != "0.0") {
-        settings.SetTimeMode(FbxGetTimeModeFromFrameRate(rate));
+        SetFrameRate(settings, rate);
     } else if (mContainer->FieldGetInstanceCount("TimeMode") > 0) {
         settings.SetTimeMode(FbxGetTimeModeFromOldValue(mContainer->FieldReadI("TimeMode")));
     }
-    // A custom rate is a value of the scene, too: the process forgets it with the next one.
-    const double number = std::atof(rate);
-    if (settings.GetTimeMode() == FbxTime::eCustom && FbxIsValidCustomFrameRate(number))
-        settings.SetCustomFrameRate(number);
     settings.SetTimeProtocol(
         static_cast<FbxTime::EProtocol>(mContainer->FieldReadI("TimeFormat", settings.GetTimeProtocol())));
     settings.SetSnapOnFrameMode(static_cast<FbxGlobalSettings::ESnapOnFrameMode>(

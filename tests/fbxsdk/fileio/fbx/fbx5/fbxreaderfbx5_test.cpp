@@ -405,6 +405,21 @@ Settings:  {
     }
 }
 
+TEST_F(FbxReaderFbx5Test, TakesNoFrameRateOfAnEarlierFile) {
+    const auto read = [&](const char* rate) {
+        Read(std::string("Model: \"Model::A\" {\nType: \"Null\"\n}\nSettings:  {\nFrameRate: \"") + rate +
+             "\"\n}\n");
+        return mScene->GetGlobalSettings()->GetTimeMode();
+    };
+    const FbxTime::EMode defaultMode = FbxScene::Create(mManager, "")->GetGlobalSettings()->GetTimeMode();
+    for (const auto& [rate, mode] : {std::pair("29.97", FbxTime::eNTSCFullFrame), std::pair("", defaultMode),
+                                     std::pair("29.98", defaultMode), std::pair("Custom", defaultMode)}) {
+        EXPECT_EQ(read("15"), FbxTime::eCustom);
+        EXPECT_EQ(mScene->GetGlobalSettings()->GetCustomFrameRate(), 15);
+        EXPECT_EQ(read(rate), mode) << rate;
+    }
+}
+
 // -- A character with all that hangs on it --
 
 constexpr char kCharacter[] = R"(Model: "Model::Body" {
