@@ -1,5 +1,7 @@
 #include "fbxsdk/animation/fbxanimcurvebase.h"
 
+#include "fbxsdk/curves/kfcurve.h"
+
 namespace fbxsdk {
 
 FbxTime FbxAnimCurveBase::KeyGetTime(int /*index*/) const {
@@ -28,6 +30,21 @@ void FbxAnimCurveBase::SetPostExtrapolation(EExtrapolationType type) {
 
 void FbxAnimCurveBase::SetPostExtrapolationCount(std::uint64_t count) {
     mPostExtrapolationCount = count;
+    ExtrapolationSyncCallback();
+}
+
+void FbxAnimCurveBase::TakeExtrapolation(const KFCurve& keyed) {
+    const auto preType = static_cast<EExtrapolationType>(keyed.GetPreExtrapolation());
+    const auto postType = static_cast<EExtrapolationType>(keyed.GetPostExtrapolation());
+    const std::uint64_t preCount = keyed.GetPreExtrapolationCount();
+    const std::uint64_t postCount = keyed.GetPostExtrapolationCount();
+    const bool isKnown = preType == mPreExtrapolation && preCount == mPreExtrapolationCount &&
+                         postType == mPostExtrapolation && postCount == mPostExtrapolationCount;
+    if (isKnown) return;
+    mPreExtrapolation = preType;
+    mPreExtrapolationCount = preCount;
+    mPostExtrapolation = postType;
+    mPostExtrapolationCount = postCount;
     ExtrapolationSyncCallback();
 }
 

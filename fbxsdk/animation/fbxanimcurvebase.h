@@ -70,6 +70,8 @@ public:
     EExtrapolationType GetPostExtrapolation() const { return mPostExtrapolation; }
     void SetPostExtrapolationCount(std::uint64_t count);
     std::uint64_t GetPostExtrapolationCount() const { return mPostExtrapolationCount; }
+    // Takes over all four from the keyed curve beneath, after a change there.
+    void TakeExtrapolation(const KFCurve& keyed);
 
     FbxObject& Copy(const FbxObject& other) override;
 

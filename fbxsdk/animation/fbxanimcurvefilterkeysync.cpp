@@ -8,14 +8,12 @@
 
 namespace fbxsdk {
 
-// Whether all curves have the same key times.
-static bool AreInStep(FbxAnimCurve** curves, int count, int keyCount) {
-    for (int key = 0; key < keyCount; ++key) {
-        for (int i = 1; i < count; ++i) {
-            if (curves[i]->KeyGetTime(key) != curves[0]->KeyGetTime(key)) return false;
-        }
+static std::vector<KFCurve*> KeyedCurvesOf(FbxAnimCurve** curves, int count) {
+    std::vector<KFCurve*> keyed;
+    for (int i = 0; i < count; ++i) {
+        if (KFCurve* curve = curves[i]->GetKFCurve()) keyed.push_back(curve);
     }
-    return true;
+    return keyed;
 }
 
 bool FbxAnimCurveFilterKeySync::NeedApply(FbxAnimCurve** curves, int count, FbxStatus* status) {
@@ -27,17 +25,14 @@ bool FbxAnimCurveFilterKeySync::NeedApply(FbxAnimCurve** curves, int count, FbxS
     if (std::any_of(curves, curves + count, hasOtherCount)) {
         return !Fail(status, "Key count is different in the Curves to be filtered");
     }
-    return !AreInStep(curves, count, keyCount) && !Fail(status, "Keys are not synchronized");
+    if (keyCount == 0 || KFCURVE_AreInStep(KeyedCurvesOf(curves, count))) return false;
+    return !Fail(status, "Keys are not synchronized");
 }
 
 bool FbxAnimCurveFilterKeySync::Apply(FbxAnimCurve** curves, int count, FbxStatus* status) {
     if (status) status->Clear();
     if (count < 2) return Fail(status, "No key were changed by filter");
-    std::vector<KFCurve*> keyed;
-    for (int i = 0; i < count; ++i) {
-        if (KFCurve* curve = curves[i]->GetKFCurve()) keyed.push_back(curve);
-    }
-    KFCURVE_SyncKeys(keyed, mStart, mStop);
+    KFCURVE_SyncKeys(KeyedCurvesOf(curves, count), mStart, mStop);
     return true;
 }
 

@@ -44,10 +44,8 @@ private:
     // Takes the layer type, and with `takeOrder` the rotation order, from the node. False when it can't be
     // unrolled.
     bool InspectNode(FbxAnimCurveNode& curveNode, bool takeOrder, FbxStatus* status);
-    // Gives each key of the three curves the triple nearest to the one before it.
-    void UnrollKeys(FbxAnimCurve* const* copies, int firstKey, int lastKey);
     // Puts the keys of the filter's range back into the curves.
-    void WriteBack(FbxAnimCurve** curves, FbxAnimCurve** copies);
+    void WriteBack(KFCurve* const* curves, KFCurve* const* copies) const;
 
     double mQualityTolerance;
     bool mTestForPath;

@@ -73,18 +73,7 @@ bool FbxAnimCurveKFCurve::Store(FbxIO* io, bool legacy) {
 bool FbxAnimCurveKFCurve::Retrieve(FbxIO* io) {
     if (!mCurve) return false;
     const bool isRead = mCurve->FbxRetrieve(io, false, false);
-    // Each setter writes all four back, so they are read first.
-    const auto preType = static_cast<EExtrapolationType>(mCurve->GetPreExtrapolation());
-    const auto postType = static_cast<EExtrapolationType>(mCurve->GetPostExtrapolation());
-    const std::uint32_t preCount = mCurve->GetPreExtrapolationCount();
-    const std::uint32_t postCount = mCurve->GetPostExtrapolationCount();
-    const bool isKnown = preType == GetPreExtrapolation() && preCount == GetPreExtrapolationCount() &&
-                         postType == GetPostExtrapolation() && postCount == GetPostExtrapolationCount();
-    if (isKnown) return isRead;
-    SetPreExtrapolation(preType);
-    SetPreExtrapolationCount(preCount);
-    SetPostExtrapolation(postType);
-    SetPostExtrapolationCount(postCount);
+    TakeExtrapolation(*mCurve);
     return isRead;
 }
 

@@ -7,6 +7,7 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/curves/kfcurve.h"
+#include "fbxsdk/curves/kfcurvecycles.h"
 #include "fbxsdk/curves/kfcurveutils.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/objects/fbxpropertywalk.h"
@@ -26,10 +27,16 @@ bool HasKeys(const FbxAnimCurveNode& node, int channel) {
 
 // Also keys the ends of the range where the curve comes from or goes to a key outside it.
 void CopyRange(KFCurve& source, KFCurve& target, const FbxAnimUtilities::FbxAnimSplitDef& range) {
-    if (source.KeyGetCount() == 0) return;
     KFCurve whole;
     whole.CopyFrom(source);
     whole.KeySort();
+    const int count = whole.KeyGetCount();
+    if (count == 0) return;
+    if (range.mStart <= whole.KeyGetTime(0) && whole.KeyGetTime(count - 1) <= range.mStop) {
+        target.CopyFrom(whole);
+        return;
+    }
+    KFCURVE_KeyCycles(whole, range.mStart, range.mStop);
     const auto keyAt = [&whole](FbxTime time) {
         const int before = std::max(static_cast<int>(whole.KeyFind(time)), 0);
         const auto interpolation = static_cast<int>(whole.KeyGetInterpolation(before));
@@ -58,7 +65,9 @@ bool CopyKeys(FbxAnimCurveNode& source, FbxAnimCurveNode& target,
         for (int i = 0, curves = source.GetCurveCount(channel); i < curves; ++i) {
             FbxAnimCurve* to = target.CreateCurve(target.GetName(), channel);
             if (!to) return false;
-            CopyRange(*source.GetCurve(channel, i)->GetKFCurve(), *to->GetKFCurve(), range);
+            KFCurve& keyed = *to->GetKFCurve();
+            CopyRange(*source.GetCurve(channel, i)->GetKFCurve(), keyed, range);
+            to->TakeExtrapolation(keyed);
         }
     }
     return true;

@@ -25,22 +25,6 @@ std::vector<KFCurve*> ChildCurvesOf(const KFCurveNode& node) {
     return curves;
 }
 
-FbxVector4 KeyValues(const KFCurve* curves, int key) {
-    return FbxVector4(curves[0].KeyGetValue(key), curves[1].KeyGetValue(key), curves[2].KeyGetValue(key));
-}
-
-// Copies of a rotation's three curves, all with the same key times. A part of the times wouldn't do: a key
-// index has to mean one time on all three.
-void CopyInStep(KFCurve* const* curves, KFCurve (&copies)[3], bool sync) {
-    KFCurve* pointers[3];
-    for (int axis = 0; axis < 3; ++axis) {
-        copies[axis].CopyFrom(*curves[axis]);
-        pointers[axis] = &copies[axis];
-    }
-    KFCurveFilterKeySync filter;
-    if (sync && filter.NeedApply(pointers, 3)) filter.Apply(pointers, 3);
-}
-
 }  // namespace
 
 // --- The base ---
@@ -111,15 +95,7 @@ bool KFCurveFilterKeySync::NeedApply(KFCurveNode* node, bool) {
 }
 
 bool KFCurveFilterKeySync::NeedApply(KFCurve** curves, int count) {
-    if (count < 2) return false;
-    const int keys = curves[0]->KeyGetCount();
-    return std::any_of(curves + 1, curves + count, [&](const KFCurve* curve) {
-        if (curve->KeyGetCount() != keys) return true;
-        for (int key = 0; key < keys; ++key) {
-            if (curve->KeyGetTime(key) != curves[0]->KeyGetTime(key)) return true;
-        }
-        return false;
-    });
+    return count >= 2 && !KFCURVE_AreInStep({curves, curves + count});
 }
 
 bool KFCurveFilterKeySync::Apply(KFCurveNode* node, bool) {
@@ -168,28 +144,17 @@ bool KFCurveFilterUnroll::DoUnroll(KFCurveNode* node) {
 bool KFCurveFilterUnroll::Apply(KFCurve** curves, int count) {
     if (count != 3) return Fail(kNoRotation);
     KFCurve copies[3];
-    CopyInStep(curves, copies, true);
+    KFCurve* const sources[] = {&copies[0], &copies[1], &copies[2]};
+    KFCURVE_CopyInStep(curves, sources);
     const int first = GetStartKey(copies[0]);
     const int last = GetStopKey(copies[0]);
     if (first < 0) return Fail("No key to be filtered");
-
-    const FbxRotationOrder order(mRotationOrder);
-    FbxVector4 reference = first > 0 ? KeyValues(copies, first) : FbxVector4(0, 0, 0);
-    for (int key = first; key <= last; ++key) {
-        FbxVector4 nearest;
-        order.V2VRef(nearest, KeyValues(copies, key), reference);
-        for (int axis = 0; axis < 3; ++axis) {
-            copies[axis].KeySetValue(key, static_cast<float>(nearest[axis]));
-        }
-        if (!mTestForPath || InterpolationQualityFactor(reference, nearest) >= mQualityTolerance) {
-            reference = nearest;
-        }
-    }
+    const KFCurveUnrolling unrolling{FbxRotationOrder(mRotationOrder), mTestForPath, mQualityTolerance};
+    unrolling.Apply(sources, first, last);
     if (first >= last) return true;
-    KFCurve* const sources[] = {&copies[0], &copies[1], &copies[2]};
     FbxTime start = mStart, stop = mStop;
     KFCURVE_TrimToKeys(copies[0], start, stop);
-    KFCURVE_ReplaceRotation(order, curves, sources, start, stop);
+    KFCURVE_ReplaceRotation(unrolling.mOrder, curves, sources, start, stop);
     return true;
 }
 
@@ -232,8 +197,13 @@ void KFCurveFilterGimbleKiller::Subdivide(KFCurve* const* curves, FbxEuler::EOrd
     constexpr int kMaxKeysBetween = 1000;           // far more than a turn needs
     const FbxRotationOrder order(rotationOrder);
     KFCurve old[3], result[3];
-    CopyInStep(curves, old, mApplyKeySyncFilter);
     KFCurve* const olds[] = {&old[0], &old[1], &old[2]};
+    if (mApplyKeySyncFilter) {
+        KFCURVE_CopyInStep(curves, olds);
+    } else {
+        for (int axis = 0; axis < 3; ++axis)
+            old[axis].CopyFrom(*curves[axis]);
+    }
     const auto append = [&](FbxTime time, const FbxVector4& angles) {
         for (int axis = 0; axis < 3; ++axis) {
             result[axis].KeyAppendFast(time, static_cast<float>(angles[axis]));

@@ -4,11 +4,13 @@
 #include <cmath>
 #include <limits>
 #include <numbers>
+#include <span>
 
 #include "fbxsdk/base/fbxamatrix.h"
 #include "fbxsdk/base/fbxeuler.h"
 #include "fbxsdk/base/fbxquaternion.h"
 #include "fbxsdk/curves/kfcurve.h"
+#include "fbxsdk/curves/kfcurvecycles.h"
 
 namespace fbxsdk {
 
@@ -86,7 +88,8 @@ void KFCURVE_TrimToKeys(const KFCurve& curve, FbxTime& start, FbxTime& stop) {
 }
 
 // The times rise.
-static void AddKeys(KFCurve& curve, const std::vector<FbxTime>& times) {
+static void AddKeys(KFCurve& curve, std::span<const FbxTime> times) {
+    if (times.empty()) return;
     // The old keys go back into the curve along with the new ones, just far enough ahead for an insertion to
     // see what is around it: each new key would otherwise move all keys after it.
     constexpr int kAhead = 4;
@@ -120,7 +123,18 @@ static void AddKeys(KFCurve& curve, const std::vector<FbxTime>& times) {
     takeUntil(count);
 }
 
-void KFCURVE_SyncKeys(const std::vector<KFCurve*>& curves, FbxTime start, FbxTime stop) {
+bool KFCURVE_AreInStep(const std::vector<KFCurve*>& curves) {
+    return std::all_of(curves.begin(), curves.end(), [&first = *curves[0]](const KFCurve* curve) {
+        const int keys = first.KeyGetCount();
+        if (curve->KeyGetCount() != keys) return false;
+        for (int key = 0; key < keys; ++key)
+            if (curve->KeyGetTime(key) != first.KeyGetTime(key)) return false;
+        return true;
+    });
+}
+
+// The times of all keys from start to stop, in order.
+static std::vector<FbxTime> KeyTimes(const std::vector<KFCurve*>& curves, FbxTime start, FbxTime stop) {
     std::vector<FbxTime> times;
     for (const KFCurve* curve : curves) {
         for (int key = 0, keys = curve->KeyGetCount(); key < keys; ++key) {
@@ -130,8 +144,64 @@ void KFCURVE_SyncKeys(const std::vector<KFCurve*>& curves, FbxTime start, FbxTim
     }
     std::sort(times.begin(), times.end());
     times.erase(std::unique(times.begin(), times.end()), times.end());
+    return times;
+}
+
+void KFCURVE_SyncKeys(const std::vector<KFCurve*>& curves, FbxTime start, FbxTime stop) {
+    const std::vector<FbxTime> times = KeyTimes(curves, start, stop);
     for (KFCurve* curve : curves) {
-        AddKeys(*curve, times);
+        auto from = times.begin(), to = times.end();
+        if (KFCURVE_MovesBefore(*curve)) from = std::lower_bound(from, to, curve->KeyGetTime(0));
+        if (KFCURVE_MovesAfter(*curve))
+            to = std::upper_bound(from, to, curve->KeyGetTime(curve->KeyGetCount() - 1));
+        AddKeys(*curve, {from, to});
+    }
+}
+
+void KFCURVE_CopyInStep(KFCurve* const* curves, KFCurve* const* copies) {
+    const std::vector<KFCurve*> originals(curves, curves + 3), all(copies, copies + 3);
+    const bool areInStep = KFCURVE_AreInStep(originals);
+    if (!areInStep) {
+        const std::vector<FbxTime> times = KeyTimes(originals, kFbxTimeMinusInfinite, kFbxTimeInfinite);
+        for (KFCurve* curve : originals)
+            KFCURVE_KeyCycles(*curve, times.front(), times.back());
+    }
+    for (int axis = 0; axis < 3; ++axis)
+        copies[axis]->CopyFrom(*curves[axis]);
+    if (areInStep) return;
+    // Everywhere: cycles of different lengths don't end together.
+    const std::vector<FbxTime> times = KeyTimes(all, kFbxTimeMinusInfinite, kFbxTimeInfinite);
+    for (KFCurve* copy : all)
+        AddKeys(*copy, times);
+}
+
+// Levels a key with a user tangent, whose slopes mean nothing any more once the key is flipped.
+static void ForceAutoTangent(KFCurve& curve, int key) {
+    if (!curve.KeyGetAttr(key)->IsCubicUser()) return;
+    curve.KeySetFlags(key, kKeyTangentModeMask, kKeyAuto | kKeyClampProgressive);
+    curve.KeySetLeftDerivative(key, 0.0f);
+    curve.KeySetRightDerivative(key, 0.0f);
+    curve.KeySetLeftTangeantWeight(key, kKeyUnweighted, true);
+    curve.KeySetRightTangeantWeight(key, kKeyUnweighted, true);
+}
+
+void KFCurveUnrolling::Apply(KFCurve* const* curves, int firstKey, int lastKey) const {
+    const KFCurveModify x(*curves[0]), y(*curves[1]), z(*curves[2]);
+    const auto valuesAt = [curves](int key) {
+        return FbxVector4(curves[0]->KeyGetValue(key), curves[1]->KeyGetValue(key),
+                          curves[2]->KeyGetValue(key));
+    };
+    FbxVector4 reference = firstKey > 0 ? valuesAt(firstKey) : FbxVector4(0, 0, 0);
+    for (int key = firstKey; key <= lastKey; ++key) {
+        FbxVector4 nearest;
+        const bool isFlipped = mOrder.V2VRef(nearest, valuesAt(key), reference);
+        for (int axis = 0; axis < 3; ++axis) {
+            curves[axis]->KeySetValue(key, static_cast<float>(nearest[axis]));
+            if (isFlipped && mForceAutoTangents) ForceAutoTangent(*curves[axis], key);
+        }
+        if (!mTestForPath || InterpolationQualityFactor(reference, nearest) >= mQualityTolerance) {
+            reference = nearest;
+        }
     }
 }
 

@@ -33,7 +33,27 @@ void KFCURVE_ReplaceRotation(const FbxRotationOrder& order, KFCurve* const* curv
 // whose range is replaced by keys of their own then go on as they were beside it.
 void KFCURVE_TrimToKeys(const KFCurve& curve, FbxTime& start, FbxTime& stop);
 
-// Gives each curve a key wherever one of them has one, from start to stop, with its own value there.
+// Whether all curves have the same key times.
+bool KFCURVE_AreInStep(const std::vector<KFCurve*>& curves);
+// Gives each curve a key wherever one of them has one, from start to stop, with its own value there. A curve
+// that repeats itself gets none outside its keys.
 void KFCURVE_SyncKeys(const std::vector<KFCurve*>& curves, FbxTime start, FbxTime stop);
+
+// Copies a rotation's three curves and gives the copies common key times, so that a key index means one time
+// on all of them. A curve that repeats itself first gets keys of its own as long as the others have some.
+void KFCURVE_CopyInStep(KFCurve* const* curves, KFCurve* const* copies);
+
+// Gives the keys of three curves in step, from the first to the last index, each the triple nearest to the
+// one before it.
+struct KFCurveUnrolling {
+    FbxRotationOrder mOrder;
+    // Keep the reference where the straight way between two keys is far from the true rotation.
+    bool mTestForPath = false;
+    double mQualityTolerance = 0.0;
+    // Give flipped keys with user tangents auto tangents.
+    bool mForceAutoTangents = false;
+
+    void Apply(KFCurve* const* curves, int firstKey, int lastKey) const;
+};
 
 }  // namespace fbxsdk

@@ -73,14 +73,8 @@ FbxAnimLayer& GetLayer(FbxAnimStack& stack, int index) {
 // Takes the keys out of a legacy curve's node.
 void TakeCurve(KFCurveNode& from, FbxAnimCurve& to) {
     KFCurve* keyed = from.FCurveSet(nullptr);
-    const std::uint32_t pre = keyed->GetPreExtrapolation(), post = keyed->GetPostExtrapolation();
-    const std::uint32_t preCount = keyed->GetPreExtrapolationCount();
-    const std::uint32_t postCount = keyed->GetPostExtrapolationCount();
     static_cast<FbxAnimCurveKFCurve&>(to).SetKFCurve(keyed);
-    to.SetPreExtrapolation(static_cast<FbxAnimCurveBase::EExtrapolationType>(pre));
-    to.SetPreExtrapolationCount(preCount);
-    to.SetPostExtrapolation(static_cast<FbxAnimCurveBase::EExtrapolationType>(post));
-    to.SetPostExtrapolationCount(postCount);
+    to.TakeExtrapolation(*keyed);
 }
 
 // Gives the values and the keys of one layer to the curve node.

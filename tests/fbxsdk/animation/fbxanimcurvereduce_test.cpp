@@ -276,5 +276,16 @@ TEST_F(FbxAnimCurveReduceTest, SynchronizedCurvesKeepTheirShape) {
         ASSERT_NEAR(value(step), before[step], 2e-3) << step;
 }
 
+// A curve that repeats itself would repeat another stretch with a key behind its own.
+TEST_F(FbxAnimCurveReduceTest, SynchronizedCurvesGoOnRepeating) {
+    FbxAnimCurve* curves[] = {NewCurve({0, 10}), NewCurve({{0, 0}, {0.5, 1}, {5, 2}})};
+    curves[0]->SetPostExtrapolation(FbxAnimCurveBase::eRepetition);
+    curves[0]->SetPostExtrapolationCount(0xFFFFFFFF);
+    ASSERT_TRUE(FbxAnimCurveFilterKeySync().Apply(curves, 2));
+    EXPECT_EQ(KeysOf(curves[0]), (std::vector<Key>{{0, 0}, {0.5, 5}, {1, 10}}));
+    EXPECT_EQ(curves[1]->KeyGetCount(), 4);
+    EXPECT_NEAR(curves[0]->Evaluate(Seconds(7.25)), 2.5, 1e-4);
+}
+
 }  // namespace
 }  // namespace fbxsdk

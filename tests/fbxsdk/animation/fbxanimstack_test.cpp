@@ -249,6 +249,27 @@ TEST_F(FbxAnimUtilitiesTest, SplitStacksMoveAsTheWholeDid) {
     }
 }
 
+// Ranges that hold all keys, end behind them, or begin there.
+TEST_F(FbxAnimUtilitiesTest, SplitStacksRepeatAsTheWholeDid) {
+    FbxAnimCurve* curve = CurveOf(mNode->LclTranslation, mBase);
+    AddKey(curve, 0, 0);
+    AddKey(curve, 0.5, 7);
+    AddKey(curve, 1, 10);
+    curve->SetPostExtrapolation(FbxAnimCurveBase::eRepetition);
+    curve->SetPostExtrapolationCount(0xFFFFFFFF);
+    for (const auto& [start, stop] : {std::pair(0.0, 3.0), std::pair(0.25, 2.5), std::pair(2.0, 3.0)}) {
+        FbxAnimUtilities::FbxAnimSplitDef part{"part", Seconds(start), Seconds(stop)};
+        FbxArray<FbxAnimUtilities::FbxAnimSplitDef*> definitions;
+        definitions.Add(&part);
+        FbxArray<FbxAnimStack*> stacks;
+        ASSERT_EQ(FbxAnimUtilities::SplitAnimationIntoMultipleStacks(mScene, definitions, mStack, stacks), 0);
+        const FbxAnimCurve* copy = CurveOf(mNode->LclTranslation, stacks[0]->GetMember<FbxAnimLayer>());
+        for (double time = start; time <= stop; time += 0.125)
+            EXPECT_NEAR(copy->Evaluate(Seconds(time)), curve->Evaluate(Seconds(time)), 1e-4)
+                << start << " at " << time;
+    }
+}
+
 TEST_F(FbxAnimUtilitiesTest, SharesCurves) {
     FbxNode* other = FbxNode::Create(mScene, "other");
     FbxAnimUtilities::ShareAnimCurves(other->LclTranslation, mNode->LclTranslation, mScene);
