@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
@@ -122,6 +123,27 @@ private:
     float mSlack = 0.0f;
 };
 
+// Whether the source holds one value from this key to the next one.
+bool IsStep(const FbxAnimCurve& source, int key) {
+    return source.KeyGetInterpolation(key) == Def::eInterpolationConstant;
+}
+
+// Whether a step begins or ends at a key inside the curve. Between two that show the same value none does.
+bool IsStepEnd(const FbxAnimCurve& source, int key) {
+    if (!IsStep(source, key - 1) || !IsStep(source, key))
+        return IsStep(source, key - 1) || IsStep(source, key);
+    const Def::EConstantMode mode = source.KeyGetConstantMode(key);
+    const int shown = mode == Def::eConstantNext ? key + 1 : key;
+    return source.KeyGetConstantMode(key - 1) != mode ||
+           source.KeyGetValue(shown - 1) != source.KeyGetValue(shown);
+}
+
+// Makes a reduced key hold its value, or the next one's, where the source's key does.
+void TakeStep(KFCurveKey& key, const FbxAnimCurve& source, int index) {
+    if (IsStep(source, index))
+        key.mFlags = kKeyConstant | static_cast<std::uint32_t>(source.KeyGetConstantMode(index));
+}
+
 }  // namespace
 
 bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve** curves, int count, FbxStatus* status) {
@@ -179,8 +201,28 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
     const float arrival = source.KeyGetLeftDerivative(last);
     ErrorBounds bounds(source);
     std::vector<Chosen> chosen{{first, keys.KeyGet(0), 1}, {last, keys.KeyGet(1), -1}};
+    // The new key passes through the source with the source's slopes; its attribute also describes the left
+    // side of the key after it. Returns its place among the chosen ones.
+    const auto choose = [&](int index, int before) {
+        const float leftSlope = source.KeyGetLeftDerivative(index);
+        const float rightSlope = source.KeyGetRightDerivative(index);
+        KFCurveKey key{KFCurveKeyContent::Default(), source.KeyGetTime(index), source.KeyGetValue(index)};
+        key.mFlags = kKeyCubic | kKeyUser | (leftSlope == rightSlope ? 0 : kKeyBreak);
+        TakeStep(key, source, index);
+        key.SetFloat(eKFCurveRightSlope, rightSlope);
+        key.mData[eKFCurveNextLeftSlope] = chosen[before].mKey.mData[eKFCurveNextLeftSlope];
+        chosen[before].mKey.SetFloat(eKFCurveNextLeftSlope, leftSlope);
+        const int place = static_cast<int>(chosen.size());
+        chosen.push_back({index, key, std::exchange(chosen[before].mNext, place)});
+        return place;
+    };
+    TakeStep(chosen[0].mKey, source, first);
+    TakeStep(chosen[1].mKey, source, last);
     // A list, because the ranges may be nested as deep as there are keys.
     std::vector<Range> ranges{{0, 0}};
+    // Steps stay as they are.
+    for (int key = first + 1; key < last; ++key)
+        if (IsStepEnd(source, key)) ranges.push_back({choose(key, ranges.back().mChosen), 0});
     while (!ranges.empty()) {
         const Range range = ranges.back();
         ranges.pop_back();
@@ -188,6 +230,7 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
         const int after = chosen[before].mNext;
         const int from = chosen[before].mIndex;
         const int to = chosen[after].mIndex;
+        if (IsStep(source, from)) continue;
         keys.KeyClear();
         keys.KeySet(0, chosen[before].mKey);
         // Keys that a damaged file holds out of order.
@@ -200,18 +243,8 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
         };
         if (!(bounds.FindWorst(keys, from, to, worst, scan) > mPrecision * mPrecision)) continue;
 
-        // The new key passes through the source with the source's slopes; its attribute also describes the
-        // left side of the key after it.
-        const float leftSlope = source.KeyGetLeftDerivative(worst);
-        const float rightSlope = source.KeyGetRightDerivative(worst);
-        KFCurveKey key{KFCurveKeyContent::Default(), source.KeyGetTime(worst), source.KeyGetValue(worst)};
-        key.mFlags = kKeyCubic | kKeyUser | (leftSlope == rightSlope ? 0 : kKeyBreak);
-        key.SetFloat(eKFCurveRightSlope, rightSlope);
-        key.mData[eKFCurveNextLeftSlope] = chosen[before].mKey.mData[eKFCurveNextLeftSlope];
-        chosen[before].mKey.SetFloat(eKFCurveNextLeftSlope, leftSlope);
-        chosen[before].mNext = static_cast<int>(chosen.size());
-        chosen.push_back({worst, key, after});
-        if (to - worst >= 2) ranges.push_back({chosen[before].mNext, range.mDepth + 1});
+        const int middle = choose(worst, before);
+        if (to - worst >= 2) ranges.push_back({middle, range.mDepth + 1});
         if (worst - from >= 2) ranges.push_back({before, range.mDepth + 1});
         if (range.mDepth < 10) UpdateProgressInformation(chosen[before].mKey.mTime, chosen[after].mKey.mTime);
     }

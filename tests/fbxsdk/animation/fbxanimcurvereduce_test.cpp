@@ -168,6 +168,29 @@ TEST_F(FbxAnimCurveReduceTest, TheFirstReducedKeyCarriesTheSlopesOfTheRange) {
     EXPECT_EQ(curve->KeyGet(0).GetDataFloat(Def::eNextLeftSlope), 10);
 }
 
+// A pose is held until the next one, or shown from the one before it on. Only keys in the middle of one go.
+TEST_F(FbxAnimCurveReduceTest, StepsStaySteps) {
+    for (const Def::EConstantMode mode : {Def::eConstantStandard, Def::eConstantNext}) {
+        for (const double start : {0.0, 1.0}) {
+            FbxAnimCurve* curve = NewCurve({0, 10, 10, 10, 0, 7, 7, 7}, Def::eInterpolationConstant);
+            curve->KeySetInterpolation(5, Def::eInterpolationCubic);
+            for (int key = 0; key < 8; ++key)
+                if (key != 5) curve->KeySetConstantMode(key, mode);
+            std::vector<float> before;
+            for (int i = 0; i < 30; ++i)
+                before.push_back(curve->Evaluate(Seconds(i * 0.25)));
+            FbxAnimCurveFilterKeyReducer filter;
+            filter.SetPrecision(0.01);
+            filter.SetStartTime(Seconds(start));
+            ASSERT_TRUE(filter.Apply(*curve));
+            EXPECT_LT(curve->KeyGetCount(), 8);
+            for (int i = 0; i < 30; ++i)
+                EXPECT_NEAR(curve->Evaluate(Seconds(i * 0.25)), before[i], 1e-4)
+                    << mode << " at " << i * 0.25;
+        }
+    }
+}
+
 TEST_F(FbxAnimCurveReduceTest, OnlyTheRangeIsReduced) {
     FbxAnimCurve* curve = NewCurve({0, 5, 1, 1, 1, 1, 1, 7, 0});
     FbxAnimCurveFilterKeyReducer filter;
