@@ -45,7 +45,7 @@ bool FbxAnimCurveFilterUnroll::InspectNode(FbxAnimCurveNode& curveNode, bool tak
     KFCurveNode* image = curveNode.GetKFCurveNode();
     if (!image) return false;
     mLayerType = image->GetLayerType();
-    if (takeOrder && !mRotationOrderSet) mRotationOrder = image->GetRotationOrder();
+    if (takeOrder && !mRotationOrderSet) mRotationOrder = curveNode.RotationOrderOfNode();
     curveNode.ReleaseKFCurveNode();
     return mLayerType == KFCL_EULER_XYZ || Fail(status, "Not an Euler rotation node");
 }

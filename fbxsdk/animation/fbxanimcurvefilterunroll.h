@@ -34,7 +34,7 @@ public:
     // Give flipped keys with user tangents auto tangents.
     bool GetForceAutoTangents() const { return mForceAutoTangents; }
     void SetForceAutoTangents(bool force) { mForceAutoTangents = force; }
-    // Without it the order comes from the curve node, where it is XYZ unless somebody has set it.
+    // Without it a curve node is unrolled in the order of the node that it turns, and curves in XYZ order.
     void SetRotationOrder(FbxEuler::EOrder order) {
         mRotationOrder = order;
         mRotationOrderSet = true;

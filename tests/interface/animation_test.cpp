@@ -4,12 +4,14 @@
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvefilterunroll.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "tests/interface/scenetest.h"
 #include "tests/support/seconds.h"
+#include "tests/support/tempfolder.h"
 
 using namespace fbxsdk;
 
@@ -250,6 +252,24 @@ TEST_F(Animation, EulerContinuityTakesOutWholeTurns) {
     SetRotationX({0, 190, 10, 180, 0});
     ASSERT_TRUE(EnsureEulerContinuityOnSelectedNode());
     EXPECT_EQ(Values(curve), (std::vector<float>{0, -170, -350, -180, -360}));
+}
+
+// Files list no take for a clip of that name.
+TEST_F(Animation, AClipCalledDefaultCanBeUnrolledAfterALoad) {
+    ASSERT_TRUE(AddAnimationStack("Default"));
+    fbxsdk::TempFolder folder;
+    const std::string path = folder / "clip.fbx";
+    for (const auto& [second, half] : {std::pair(0, 85), std::pair(1, -85)}) {
+        const double angle = half * 3.14159265358979 / 180;
+        ASSERT_TRUE(AddRotationKeyToSelectedNode(TARNWELD_LINEAR, second, float(std::sin(angle)), 0, 0,
+                                                 float(std::cos(angle))));
+    }
+    bool removed = false;
+    ASSERT_TRUE(RemoveAnimationStack(&removed, "Walk"));
+    ASSERT_TRUE(ExportToFile(path.c_str(), true, 13) && ImportFromFile(path.c_str()));
+    FbxNode* hips = Node("Hips");
+    ASSERT_TRUE(FbxAnimCurveFilterUnroll().Apply(*hips->LclRotation.GetCurveNode(Layer())));
+    EXPECT_NEAR(Curve(hips->LclRotation, "X")->KeyGetValue(1), 190, 1e-3);
 }
 
 // The keys turn by 40 degrees each about one axis, under an order where unrolling as XYZ would break them.

@@ -207,6 +207,28 @@ TEST_F(FbxAnimCurveFilterUnrollTest, AFlippedKeyForgetsItsSlopes) {
     EXPECT_NEAR(middle->KeyGetRightDerivative(2), 0, 1e-4);
 }
 
+// Without being told, in the order of the node that the curves turn.
+TEST_F(FbxAnimCurveFilterUnrollTest, ACurveNodeIsUnrolledInTheOrderOfItsNode) {
+    FbxAnimCurveNode* node = NewRotation({{0, 10, 0}, {100, 120, 80}, {170, 170, -170}, {-170, 20, -100}});
+    FbxNode* bone = mScene->FindNodeByName("bone");
+    ASSERT_TRUE(bone->LclRotation.ConnectSrcObject(node));
+    bone->SetRotationActive(true);
+    for (int index = 0; index < FbxEuler::AxisTableSize; ++index) {
+        bone->SetRotationOrder(FbxNode::eSourcePivot, static_cast<FbxEuler::EOrder>(index));
+        const std::vector<FbxVector4> before = AnglesOf(node);
+        ASSERT_TRUE(FbxAnimCurveFilterUnroll().Apply(*node));
+        const std::vector<FbxVector4> after = AnglesOf(node);
+        for (std::size_t key = 0; key < before.size(); ++key) {
+            FbxAMatrix expected, actual;
+            FbxRotationOrder(index).V2M(expected, before[key]);
+            FbxRotationOrder(index).V2M(actual, after[key]);
+            for (int row = 0; row < 3; ++row)
+                for (int column = 0; column < 3; ++column)
+                    EXPECT_NEAR(actual[row][column], expected[row][column], 1e-5) << index << " key " << key;
+        }
+    }
+}
+
 // Begun behind the first key, the first one in the range stays, whatever is before it.
 TEST_F(FbxAnimCurveFilterUnrollTest, ARangeBeginsWithItsOwnKey) {
     FbxAnimCurveNode* node = NewRotation({{0, 0, 0}, {200, 0, 0}, {-170, 0, 0}, {-160, 0, 0}});

@@ -121,10 +121,7 @@ bool FbxReaderFbx7_Impl::ReadSections(FbxDocument* document) {
     ReadConnectionSection(document);
     AddMissingSkeletons();
     const FbxScopeGuard cutCycles([this] { DisconnectNodeCycles(GetReadNodes()); });
-    if (GetOption("Animation", true) && mTakeInfos.GetCount() > 0) {
-        ReadDocumentAnimation(document);
-        if (mScene) SetCurveNodeLayerTypes(mScene);
-    }
+    if (GetOption("Animation", true) && mTakeInfos.GetCount() > 0) ReadDocumentAnimation(document);
     return GetOption("RelaxedFbxCheck", false) ||
            FbxSceneCheckUtility(mScene, &mStatus).Validate(FbxSceneCheckUtility::eCycleCheck);
 }
@@ -173,6 +170,7 @@ void FbxReaderFbx7_Impl::FixScene(FbxScene* scene) {
     if (GetOption("Shape", true)) RebuildTargetShapes(scene);
     TakeOutProducerCameras(scene);
     scene->FixInheritType(scene->GetRootNode());
+    SetCurveNodeLayerTypes(scene);
     SetRotationInterpolation(scene);
     ReorderCameraSwitcherIndices(scene);
     // Files hold no regions, only the boundaries' flags.
