@@ -23,8 +23,7 @@ bool FbxAnimCurveFilterResample::Apply(FbxAnimCurve& curve, FbxStatus* status) {
     if (count > 0 && start == kFbxTimeMinusInfinite) start = curve.KeyGetTime(0);
     if (count > 0 && stop == kFbxTimeInfinite) stop = curve.KeyGetTime(count - 1);
     if (start == kFbxTimeMinusInfinite || stop == kFbxTimeInfinite) return Fail(status, "Bad interval");
-    const FbxTime frame = mPeriod * (start / mPeriod);
-    if (mKeysOnFrame && start != frame && frame > FbxTime(0)) start = frame + mPeriod;
+    if (mKeysOnFrame) start = KFCurveUtils::FirstFrame(start, mPeriod);
     if (stop <= start) return Fail(status, "Bad interval");
 
     KFCurve& keys = *curve.GetKFCurve();

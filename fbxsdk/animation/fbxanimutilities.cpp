@@ -203,10 +203,7 @@ void FbxAnimUtilities::Resample(FbxAnimCurve& curve, FbxTime start, FbxTime stop
     const int count = curve.KeyGetCount();
     if (start.Get() == FbxTime::kMinusInfinite) start = count > 0 ? curve.KeyGetTime(0) : FbxTime(0);
     if (stop.Get() == FbxTime::kInfinite) stop = count > 0 ? curve.KeyGetTime(count - 1) : start;
-    if (alignStart) {
-        const std::int64_t rest = start.Get() % period.Get();
-        if (rest != 0 && start.Get() - rest > 0) start = FbxTime(start.Get() - rest + period.Get());
-    }
+    if (alignStart) start = KFCurveUtils::FirstFrame(start, period);
     Resample(curve, curve, start, stop, period, Def::eInterpolationCubic, Def::eTangentAuto, false);
 }
 

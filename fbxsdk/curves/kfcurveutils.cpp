@@ -157,6 +157,11 @@ void KFCurveUtils::ConvertCurve(KFCurve& source, KFCurve& target, unsigned int i
 
 // --- Resampling ---
 
+FbxTime KFCurveUtils::FirstFrame(FbxTime start, FbxTime period) {
+    const FbxTime rest(start.Get() % period.Get());  // below 0 for a start before 0
+    return rest > FbxTime(0) ? start - rest + period : start - rest;
+}
+
 // Gives the target a key at the start, after every period and, if asked for, at a stop that lies between.
 template <typename KeyAt>
 static void SampleInto(KFCurve& target, FbxTime start, FbxTime stop, FbxTime period, bool keyAtStop,
@@ -219,9 +224,7 @@ void KFCurveUtils::Resample(KFCurve& curve, FbxTime period, FbxTime start, FbxTi
     const int count = curve.KeyGetCount();
     if (start == kFbxTimeMinusInfinite) start = count > 0 ? curve.KeyGetTime(0) : FbxTime(0);
     if (stop == kFbxTimeInfinite) stop = count > 0 ? curve.KeyGetTime(count - 1) : start;
-    FbxTime first = start;
-    const FbxTime multiple = period * (start / period);
-    if (snapToPeriod && multiple != start && multiple > FbxTime(0)) first = multiple + period;
+    const FbxTime first = snapToPeriod ? FirstFrame(start, period) : start;
     const std::int64_t periods = CountPeriods(first, stop, period);
     if (periods < 0 || first == stop) return;
     KFCurve samples;

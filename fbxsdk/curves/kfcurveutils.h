@@ -33,6 +33,8 @@ public:
     static void ConvertCurve(KFCurve& source, KFCurve& target, unsigned int interpolation,
                              unsigned int tangentMode, FbxTime step);
 
+    // The first multiple of the period that isn't before the start.
+    static FbxTime FirstFrame(FbxTime start, FbxTime period);
     // The target gets the source's value every `period`, keeping each key's kind...
     static void Resample(KFCurve& source, KFCurve& target, FbxTime& start, FbxTime& stop, FbxTime& period,
                          bool keyAtStop);

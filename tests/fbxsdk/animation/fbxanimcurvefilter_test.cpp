@@ -142,6 +142,20 @@ TEST_F(FbxAnimCurveFilterTest, ResampleKeysEveryPeriodInItsRange) {
     EXPECT_EQ(curve->KeyGetInterpolation(2), Def::eInterpolationLinear);
 }
 
+// Also where a clip begins within the first frame, or before 0.
+TEST_F(FbxAnimCurveFilterTest, ResamplesOnFramesWhereverTheClipBegins) {
+    FbxAnimCurveFilterResample filter;
+    filter.SetPeriodTime(Seconds(0.5));
+    filter.SetKeysOnFrame(true);
+    for (const double start : {0.25, -0.25, -1.25}) {
+        FbxAnimCurve* curve = NewCurve({{start, 0}, {2, 8}});
+        ASSERT_TRUE(filter.Apply(*curve));
+        ASSERT_GT(curve->KeyGetCount(), 4);
+        for (int key = 1; key < curve->KeyGetCount(); ++key)
+            EXPECT_EQ(curve->KeyGetTime(key).Get() % Seconds(0.5).Get(), 0) << start << " key " << key;
+    }
+}
+
 TEST_F(FbxAnimCurveFilterTest, ResampleRefusesWhatCannotBeSampled) {
     FbxAnimCurveFilterResample filter;
     FbxStatus status;

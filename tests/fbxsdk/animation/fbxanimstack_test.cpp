@@ -319,7 +319,7 @@ TEST_F(FbxAnimUtilitiesTest, ResamplesIntoAnotherCurve) {
 
 TEST_F(FbxAnimUtilitiesTest, ResamplesInPlace) {
     const FbxTime first(FbxTime::kMinusInfinite), last(FbxTime::kInfinite);
-    for (const auto& [start, expected] : {std::pair(1.5, 2.0), std::pair(0.5, 0.5)}) {
+    for (const auto& [start, expected] : {std::pair(1.5, 2.0), std::pair(0.5, 1.0), std::pair(-1.5, -1.0)}) {
         FbxAnimCurve* curve = FbxAnimCurve::Create(mScene, "");
         AddKey(curve, start, 0);
         AddKey(curve, 5, 1);
