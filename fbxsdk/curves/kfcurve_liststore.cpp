@@ -54,8 +54,11 @@ static void WriteOldAuto(FbxIO* io, const KFCurve& curve, int index) {
     const bool hasNext = index + 1 < curve.KeyGetCount();
     const float nextLeft = hasNext ? curve.KeyGetLeftDerivative(index + 1) : 0.0f;
     if (BecomesUser(curve, index)) {
-        WriteTangent(io, (attr.mFlags & kKeyBreak) ? 'b' : 's', curve.KeyGetRightDerivative(index), nextLeft,
-                     attr);
+        // Before a key that stays auto stands an auto value, not a slope.
+        const bool isAutoNext =
+            hasNext && curve.KeyGetAttr(index + 1)->IsCubicAuto() && !BecomesUser(curve, index + 1);
+        WriteTangent(io, (attr.mFlags & kKeyBreak) ? 'b' : 's', curve.KeyGetRightDerivative(index),
+                     isAutoNext ? attr.GetFloat(eKFCurveNextLeftSlope) : nextLeft, attr);
     } else if (hasNext && (curve.KeyGetAttr(index + 1)->IsCubicUser() || BecomesUser(curve, index + 1))) {
         io->FieldWriteCH('d');
         io->FieldWriteD(nextLeft);

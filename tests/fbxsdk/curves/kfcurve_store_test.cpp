@@ -358,6 +358,7 @@ TEST_F(CurveStoreTest, AutoKeysInVersion4004) {
     EXPECT_EQ(read.KeyGetFlags(0), kAuto);
     EXPECT_EQ(read.KeyGetFlags(1), kCubicUser);
     EXPECT_EQ(read.KeyGetFlags(2), kAuto);
+    EXPECT_FLOAT_EQ(read.KeyGetLeftDerivative(2), curve.KeyGetLeftDerivative(2));
     EXPECT_FLOAT_EQ(read.KeyGetRightDerivative(1), curve.KeyGetRightDerivative(1));
     EXPECT_EQ(read.KeyGetLeftDerivative(3), -3);
 }
