@@ -142,6 +142,8 @@ void ReplaceCurves(KFCurveNode& target, KFCurveNode& plotted) {
         if (const KFCurve* old = channel->FCurveGet()) {
             curve->SetColor(old->GetColor());
             curve->SetWasData(old->GetWasData());
+            // The samples have none of their own.
+            curve->SetValue(old->GetValue());
         }
         channel->FCurveReplace(curve);
     }

@@ -394,8 +394,14 @@ Connections:  {
 TEST_F(FbxReaderFbx6Test, MergesLayersWhenAsked) {
     mSettings->SetBoolProp("Import|AdvOptGrp|FileFormat|Fbx|Merge_Layer_and_Timewarp", true);
     Read(std::string(kDefinitions) + kCharacter + kTakes);
-    EXPECT_EQ(mScene->GetSrcObject<FbxAnimStack>(0)->GetMemberCount<FbxAnimLayer>(), 1);
-    EXPECT_TRUE(Find("Hips")->EvaluateLocalTranslation(Seconds(0.5)) == FbxVector4(15, 50, 11));
+    const FbxAnimStack* walk = mScene->GetSrcObject<FbxAnimStack>(0);
+    ASSERT_EQ(walk->GetMemberCount<FbxAnimLayer>(), 1);
+    FbxNode* hips = Find("Hips");
+    EXPECT_TRUE(hips->EvaluateLocalTranslation(Seconds(0.5)) == FbxVector4(15, 50, 11));
+    // The channel with keys keeps the value that the file has for it.
+    FbxAnimCurveNode* place = hips->LclTranslation.GetCurveNode(walk->GetMember<FbxAnimLayer>());
+    EXPECT_EQ(place->GetChannel(0).Get<double>(), 1);
+    EXPECT_EQ(place->GetChannel(2).Get<double>(), 11);
 }
 
 // The same character with the same takes, in an encoding that gives every value a type.
