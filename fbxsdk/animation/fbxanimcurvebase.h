@@ -53,7 +53,7 @@ public:
     virtual float Evaluate(FbxTime time, int* last = nullptr) const = 0;
     // The value at a fractional key index.
     virtual float EvaluateIndex(double index) const = 0;
-    // From the first to the last key; false with fewer than two keys.
+    // From the first to the last key; false without keys.
     virtual bool GetTimeInterval(FbxTimeSpan& interval) const;
     // Write and read the curve's records; `legacy` writes the form of older files.
     virtual bool Store(FbxIO* io, bool legacy = false) = 0;

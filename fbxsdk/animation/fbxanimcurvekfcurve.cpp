@@ -125,7 +125,7 @@ double FbxAnimCurveKFCurve::KeyFind(FbxTime time, int* last) const {
 
 bool FbxAnimCurveKFCurve::GetTimeInterval(FbxTimeSpan& interval) const {
     const int count = KeyGetCount();
-    if (count < 2) return false;
+    if (count == 0) return false;
     interval = FbxTimeSpan(mCurve->KeyGetTime(0), mCurve->KeyGetTime(count - 1));
     return true;
 }

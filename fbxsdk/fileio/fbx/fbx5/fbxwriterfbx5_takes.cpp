@@ -210,13 +210,18 @@ void FbxWriterFbx5_Impl::WriteAnimation(FbxScene& scene) {
             const FbxString name = stack->GetName();
             // It stands for no animation in these files.
             if (name == "Default" || !stack->GetMember<FbxAnimLayer>(0)) continue;
-            if (!scene.GetTakeInfo(name)) {
-                FbxTakeInfo takeInfo;
-                takeInfo.mName = name;
-                // The stack takes these back from it.
+            const auto describe = [stack](FbxTakeInfo& takeInfo) {
                 takeInfo.mDescription = stack->Description.Get();
                 takeInfo.mLocalTimeSpan = stack->GetLocalTimeSpan();
                 takeInfo.mReferenceTimeSpan = stack->GetReferenceTimeSpan();
+            };
+            // The one that is there may be of an earlier save.
+            if (FbxTakeInfo* known = scene.GetTakeInfo(name)) {
+                describe(*known);
+            } else {
+                FbxTakeInfo takeInfo;
+                takeInfo.mName = name;
+                describe(takeInfo);
                 scene.SetTakeInfo(takeInfo);
             }
             if (FbxTakeInfo& takeInfo = *scene.GetTakeInfo(name); takeInfo.mSelect)

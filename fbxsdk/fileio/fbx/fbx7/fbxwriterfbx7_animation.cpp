@@ -58,17 +58,21 @@ FbxString TakeFileName(const char* takeName) {
     return name + ".tak";
 }
 
-// Widens the span over the stack's animation; false when there is none.
-bool AddAnimationInterval(const FbxAnimStack& stack, FbxTimeSpan& span) {
+// How long a stack without a range of its own lasts: from its first key to its last, or a second without any.
+// One that animates nothing lasts as long as the timeline.
+FbxTimeSpan FindAnimationSpan(const FbxScene& scene, const FbxAnimStack& stack) {
+    FbxTimeSpan span{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};
     bool hasCurveNode = false;
-    for (int i = 0, count = stack.GetSrcObjectCount<FbxAnimLayer>(); i < count; ++i) {
-        const FbxAnimLayer* layer = stack.GetSrcObject<FbxAnimLayer>(i);
+    for (const FbxAnimLayer* layer : stack.GetSrcObjects<FbxAnimLayer>()) {
         for (const FbxAnimCurveNode* curveNode : layer->GetSrcObjects<FbxAnimCurveNode>()) {
             curveNode->GetAnimationInterval(span);
             hasCurveNode = true;
         }
     }
-    return hasCurveNode;
+    const FbxGlobalSettings* settings = scene.GetGlobalSettings();
+    if (!hasCurveNode && settings) settings->GetTimelineDefaultTimeSpan(span);
+    if (span.GetStop() < span.GetStart()) span.Set(FbxTime(0), FbxTime(FbxTime::kTicksPerSecond));
+    return span;
 }
 
 }  // namespace
@@ -153,18 +157,9 @@ void FbxWriterFbx7_Impl::WriteTakes(FbxDocument* document) {
     mContainer->WriteComments("");
     WriteBlock(*mContainer, "Takes", [&] {
         mContainer->FieldWriteS("Current", scene->ActiveAnimStackName.Get());
-        // The animation of a take counts for those after it as well.
-        FbxTimeSpan animation{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};
-        for (int i = 0, count = scene->GetSrcObjectCount<FbxAnimStack>(); i < count; ++i) {
-            const FbxAnimStack* stack = scene->GetSrcObject<FbxAnimStack>(i);
+        for (const FbxAnimStack* stack : scene->GetSrcObjects<FbxAnimStack>()) {
             if (FbxString(stack->GetName()) == "Default") continue;
-            if (!AddAnimationInterval(*stack, animation)) {
-                if (const FbxGlobalSettings* settings = scene->GetGlobalSettings())
-                    settings->GetTimelineDefaultTimeSpan(animation);
-            }
-            if (animation.GetStop() < animation.GetStart())
-                animation.Set(FbxTime(0), FbxTime(FbxTime::kTicksPerSecond));
-            WriteTake(*stack, animation);
+            WriteTake(*stack, FindAnimationSpan(*scene, *stack));
         }
     });
 }

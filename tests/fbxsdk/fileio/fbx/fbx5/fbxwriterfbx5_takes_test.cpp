@@ -130,6 +130,16 @@ TEST_F(FbxWriterFbx5Takes, LeavesOutWhatIsNoTake) {
     EXPECT_EQ(mScene->GetTakeInfo("Still")->mLocalTimeSpan.GetStop(), Seconds(1));
 }
 
+TEST_F(FbxWriterFbx5Takes, LastAsLongAsTheirKeysInEachSave) {
+    FbxAnimLayer* layer = NewLayer("Pose");
+    FbxNode* hips = NewNode("Hips", mScene->GetRootNode());
+    FbxAnimCurve* curve = hips->LclTranslation.GetCurve(layer, "Lcl Translation", "X", true);
+    curve->KeyAdd(FbxTime(0));
+    EXPECT_NE(Takes().find("LocalTime:0,0\nReferenceTime:0,0\n"), std::string::npos);
+    curve->KeyAdd(Seconds(2));
+    EXPECT_NE(Takes().find("LocalTime:0,92372316000\nReferenceTime:0,92372316000\n"), std::string::npos);
+}
+
 TEST_F(FbxWriterFbx5Takes, KeepsWhatStacksSayOfThemselves) {
     NewLayer("Walk");
     FbxAnimStack* stack = mScene->GetSrcObject<FbxAnimStack>();

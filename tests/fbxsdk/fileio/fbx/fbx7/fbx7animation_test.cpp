@@ -150,6 +150,7 @@ TEST_F(Fbx7AnimationTest, TakesNameTheTimeThatTheirKeysCover) {
     AddCurve(node, NewStack("two\tseconds"), {0, 2});
     AddCurve(node, NewStack("Default"), {20});
     AddCurve(node, NewStack("later"), {5, 6});
+    AddCurve(node, NewStack("pose"), {0});
     NewStack("still")->Description.Set("nothing moves");
     NewStack("own")->SetLocalTimeSpan(
         FbxTimeSpan(FbxTime(FbxTime::kTicksPerSecond), FbxTime(3 * FbxTime::kTicksPerSecond)));
@@ -161,7 +162,7 @@ TEST_F(Fbx7AnimationTest, TakesNameTheTimeThatTheirKeysCover) {
     EXPECT_EQ(text.substr(text.find("Takes:")),
               "Takes:  {\n\tCurrent: \"\"\n" + take("no keys", "no_keys.tak", Spans(0, 1)) +
                   take("two\tseconds", "two_seconds.tak", Spans(0, 2)) +
-                  take("later", "later.tak", Spans(0, 6)) +
+                  take("later", "later.tak", Spans(5, 6)) + take("pose", "pose.tak", Spans(0, 0)) +
                   take("still", "still.tak", Spans(0, 9) + "\t\tComments: \"nothing moves\"\n") +
                   take("own", "own.tak",
                        "\t\tLocalTime: 46186158000,138558474000\n\t\tReferenceTime: 0,415675422000\n") +
