@@ -132,6 +132,8 @@ public:
     KFCurve* GetKFCurve() override;
     // Takes over another keyed curve and ends the one held before.
     void SetKFCurve(KFCurve* curve);
+    // Gives each of the two the keyed curve of the other.
+    void SwapKFCurve(FbxAnimCurveKFCurve& other) { std::swap(mCurve, other.mCurve); }
     // Red, green and blue, three floats.
     void SetColor(const float* color);
     const float* GetColor() const;

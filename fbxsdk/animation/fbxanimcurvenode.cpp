@@ -87,7 +87,12 @@ FbxAnimCurveNode* FbxAnimCurveNode::CreateTypedCurveNode(FbxProperty& property, 
                                          : eNone;
     }
 
-    node->TakeChannelsOf(property);
+    try {
+        node->TakeChannelsOf(property);
+    } catch (...) {
+        node->Destroy();
+        throw;
+    }
     return node;
 }
 

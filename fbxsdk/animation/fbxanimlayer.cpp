@@ -49,9 +49,14 @@ FbxAnimCurveNode* FbxAnimLayer::CreateCurveNode(FbxProperty& property) {
     if (!scene || !property.IsValid() || !property.GetFlag(FbxPropertyFlags::eAnimatable)) return nullptr;
     FbxAnimCurveNode* node = FbxAnimCurveNode::CreateTypedCurveNode(property, scene);
     if (!node) return nullptr;
-    ConnectSrcObject(node);
-    property.ModifyFlag(FbxPropertyFlags::eAnimated, true);
-    property.ConnectSrcObject(node);
+    try {
+        ConnectSrcObject(node);
+        property.ModifyFlag(FbxPropertyFlags::eAnimated, true);
+        property.ConnectSrcObject(node);
+    } catch (...) {
+        node->Destroy();
+        throw;
+    }
     return node;
 }
 

@@ -6,6 +6,8 @@
 // property and knows about the link, so that either may end first. One thread at a time.
 #pragma once
 
+#include <array>
+
 #include "fbxsdk/base/fbxheapcontainers.h"
 #include "fbxsdk/rigging/fbxcharacterlink.h"
 #include "fbxsdk/rigging/fbxcharacternodes.h"
@@ -66,6 +68,7 @@ public:
     // Turns a property's value and all its keys into the rest to 100, or a switch over. False for an invalid
     // one.
     bool InverseProperty(FbxProperty property);
+    std::array<FbxProperty, 4> GetLegacyRolls() const;
     // Before and after the character is written for an old version; and after it was read.
     bool SetValuesForLegacySave(int version);
     void RestoreValuesFromLegacySave();

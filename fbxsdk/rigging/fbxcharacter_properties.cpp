@@ -74,7 +74,9 @@ void InvertValue(FbxProperty property, bool isSwitch) {
     if (isSwitch) {
         property.Set(!property.Get<bool>());
     } else {
-        property.Set(100.0 - property.Get<double>());
+        // Also when that is the default: whoever turns it back may have no memory for a value of its own.
+        const double rest = 100.0 - property.Get<double>();
+        property.Set(&rest, eFbxDouble, false);
     }
 }
 
@@ -121,14 +123,17 @@ bool FbxCharacter::Invert(FbxProperty property, bool withValue) {
     return true;
 }
 
+std::array<FbxProperty, 4> FbxCharacter::GetLegacyRolls() const {
+    return {LeftLegRoll, RightLegRoll, LeftForeArmRoll, RightForeArmRoll};
+}
+
 bool FbxCharacter::InvertLegacyRolls() {
     // A reference clone shows the original's values, which turn with all others of the scene.
     const FbxObject* original = GetReferenceTo();
     const bool turnsWithOriginal =
         original && original->Is<FbxCharacter>() && original->GetScene() == GetScene();
     bool isDone = false;
-    for (const FbxProperty& roll : {FbxProperty(LeftLegRoll), FbxProperty(RightLegRoll),
-                                    FbxProperty(LeftForeArmRoll), FbxProperty(RightForeArmRoll)})
+    for (const FbxProperty& roll : GetLegacyRolls())
         isDone = Invert(roll, !turnsWithOriginal || roll.GetValueInheritType() != FbxPropertyFlags::eInherit);
     return isDone;
 }

@@ -5,9 +5,13 @@
 
 #include <cstdlib>
 
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/objects/fbxblob.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
 #include "tests/interface/scenetest.h"
 #include "tests/support/recorddump.h"
 #include "tests/support/tempfolder.h"
@@ -101,6 +105,24 @@ TEST_F(MemoryTest, AFailedExportLeavesTheOldFileAndTheScene) {
             WithAllocations(allocations, [&] { return ExportToFile(path.c_str(), true, 13); });
         if (exported) return RecordDump::File(path) == mRecords ? eSucceeded : eWrong;
         return TempFolder::Read(path) == "old" && SavedRecords() == mRecords ? eFailed : eWrong;
+    });
+}
+
+// There the scene is in the form of that version while it is written.
+TEST_F(MemoryTest, AFailedExportToAnOldVersionLeavesTheScene) {
+    auto* light = fbxsdk::FbxLight::Create(Scene(), "Lamp");
+    Node("Hips")->SetNodeAttribute(light);
+    light->LightType.Set(fbxsdk::FbxLight::eArea);
+    auto* layer = Scene()->GetSrcObject<fbxsdk::FbxAnimLayer>();
+    light->InnerAngle.GetCurve(layer, "InnerAngle", nullptr, true)->KeyAdd(fbxsdk::FbxTime(0));
+    fbxsdk::FbxCharacter::Create(Scene(), "Hero")->LeftForeArmRoll.Set(100.0);
+    mRecords = SavedRecords();
+    const std::string path = mFolder / "old.fbx";
+    ExpectFailuresThenSuccess([&](int allocations) {
+        const bool exported =
+            WithAllocations(allocations, [&] { return ExportToFile(path.c_str(), true, 6); });
+        if (SavedRecords() != mRecords) return eWrong;
+        return exported ? eSucceeded : eFailed;
     });
 }
 

@@ -4,14 +4,18 @@
 #include <utility>
 #include <vector>
 
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
+#include "fbxsdk/fileio/fbx/fbxtemporarychanges.h"
 #include "fbxsdk/fileio/fbxexporter.h"
 #include "fbxsdk/fileio/fbximporter.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/objects/fbxweakptr.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcontrolsetplug.h"
 
@@ -332,6 +336,21 @@ bool ReadOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* settings
 }
 
 // -- After a read --
+
+void MakeCharacterLegacy(FbxCharacter& character, FbxTemporaryChanges& changes) {
+    changes.AddStep([turned = FbxWeakPtr(&character), version = character.GetVersion()] {
+        if (turned) turned->SetVersion(version);
+    });
+    for (const FbxProperty& roll : character.GetLegacyRolls()) {
+        changes.KeepNumber(roll);
+        for (FbxAnimCurveNode* curveNode : roll.GetSrcObjects<FbxAnimCurveNode>()) {
+            changes.KeepNumber(curveNode->GetChannel(0));
+            for (FbxAnimCurve* curve : curveNode->GetChannel(0).GetSrcObjects<FbxAnimCurve>())
+                changes.KeepKeys(*curve);
+        }
+    }
+    character.SetValuesForLegacySave(0);
+}
 
 void TurnLegacyCharacters(const FbxScene& scene) {
     for (FbxCharacter* character : scene.GetSrcObjects<FbxCharacter>())

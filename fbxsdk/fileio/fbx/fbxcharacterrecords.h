@@ -16,6 +16,8 @@
 
 namespace fbxsdk {
 
+class FbxTemporaryChanges;
+
 // The records that hold groups of links.
 struct FbxCharacterGroupRecord {
     const char* mName;
@@ -78,7 +80,10 @@ void ReadCharacterGroup(FbxIO& container, FbxCharacterNodes::EGroupId group,
 bool WriteOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* settings);
 bool ReadOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* settings);
 
-// Turns the values that older characters count the other way round.
+// Turns the values that older characters count the other way round, with their animation, until the changes
+// are undone.
+void MakeCharacterLegacy(FbxCharacter& character, FbxTemporaryChanges& changes);
+// The same for characters that were read.
 void TurnLegacyCharacters(const FbxScene& scene);
 // Once all connections are made: fills the control sets from their plugs.
 void FillControlSets(const FbxScene& scene);

@@ -10,7 +10,9 @@
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5_impl.h"
+#include "fbxsdk/fileio/fbx/fbxcharacterrecords.h"
 #include "fbxsdk/fileio/fbx/fbxsummaryrecords.h"
+#include "fbxsdk/fileio/fbx/fbxtemporarychanges.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/nodes/fbxnode.h"
@@ -105,9 +107,8 @@ bool FbxWriterFbx5_Impl::CheckStatus() {
 void FbxWriterFbx5_Impl::WriteCharacters(FbxScene& scene) {
     for (int i = 0; i < scene.GetCharacterCount(); ++i) {
         // Whoever reads them takes the values for old ones.
-        FbxCharacter& character = *scene.GetCharacter(i);
-        const FbxScopeGuard restoreValues([&] { character.RestoreValuesFromLegacySave(); });
-        character.SetValuesForLegacySave(0);
+        FbxTemporaryChanges changes;
+        MakeCharacterLegacy(*scene.GetCharacter(i), changes);
         WriteBlock(*mContainer, "CHARACTER", [&] { WriteCharacter(scene, i); });
     }
 }

@@ -1,11 +1,11 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbx7shapeweights.h"
 
+#include <algorithm>
 #include <string>
-#include <unordered_map>
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
-#include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/fbx/fbxtemporarychanges.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
@@ -13,83 +13,45 @@
 
 namespace fbxsdk {
 
-std::vector<FbxAnimCurveNode*> Fbx7ShapeWeights::Add(FbxScene& scene) {
-    std::vector<FbxAnimCurveNode*> hidden;
-    const auto hide = [&](const std::vector<FbxAnimCurveNode*>& curveNodes) {
-        hidden.insert(hidden.end(), curveNodes.begin(), curveNodes.end());
-    };
+namespace {
+
+// The names in use, with the last number that was put behind each for others.
+using Names = std::unordered_map<std::string, int>;
+
+// The name itself, or one with a number behind it when another target of the geometry has it, or a property
+// that is no weight.
+FbxString MakeOwnName(const FbxString& name, const FbxGeometry& geometry, Names& names) {
+    const FbxProperty property = geometry.RootProperty.Find(name);
+    const auto [known, isNew] = names.try_emplace(name.Buffer(), 1);
+    if (isNew && (!property.IsValid() || FbxGeometry::IsShapeWeight(property))) return name;
+    int& number = known->second;
+    FbxString numbered;
+    do {
+        numbered = name + "_";
+        numbered += ++number;
+    } while (geometry.RootProperty.Find(numbered).IsValid() ||
+             !names.try_emplace(numbered.Buffer(), 1).second);
+    return numbered;
+}
+
+}  // namespace
+
+void AddShapeWeights(FbxScene& scene, FbxTemporaryChanges& changes, Fbx7NestedShapes& nestedShapes) {
     for (FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) {
         Names names;
         for (const FbxBlendShape* blendShape : geometry->GetSrcObjects<FbxBlendShape>()) {
             for (FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
-                hide(channel->DeformPercent.GetSrcObjects<FbxAnimCurveNode>());
-                FbxShape* shape = channel->GetTargetShape(0);
-                if (shape && GiveOwnName(*shape, *geometry, names))
-                    hide(AddWeight(*geometry, shape->GetName(), *channel, scene));
+                for (FbxAnimCurveNode* curveNode : channel->DeformPercent.GetSrcObjects<FbxAnimCurveNode>())
+                    changes.Hide(curveNode);
+                std::vector<Fbx7NestedShape>& shapes = nestedShapes[geometry];
+                FbxShape* shape = channel->GetTargetShape(channel->GetTargetShapeCount() - 1);
+                const auto isSame = [shape](const Fbx7NestedShape& other) { return other.mShape == shape; };
+                if (!shape || std::any_of(shapes.begin(), shapes.end(), isSame)) continue;
+                const FbxString name = MakeOwnName(shape->GetName(), *geometry, names);
+                shapes.push_back({shape, name});
+                changes.ShowAs(*geometry, name, channel->DeformPercent);
             }
         }
-    }
-    return hidden;
-}
-
-bool Fbx7ShapeWeights::GiveOwnName(FbxShape& shape, const FbxGeometry& geometry, Names& names) {
-    const FbxString former = shape.GetName();
-    const FbxProperty property = geometry.RootProperty.Find(former);
-    const bool isWeight = !property.IsValid() || FbxGeometry::IsShapeWeight(property);
-    const auto [known, isNew] = names.try_emplace(former.Buffer(), &shape);
-    if (isNew && isWeight) return true;
-    if (!isNew && known->second.mOwner == &shape) return false;
-    int& number = known->second.mNumber;
-    FbxString name;
-    do {
-        name = former + "_";
-        name += ++number;
-    } while (geometry.RootProperty.Find(name).IsValid() || !names.try_emplace(name.Buffer(), &shape).second);
-    mFormerNames.emplace_back(&shape, former);
-    shape.SetName(name);
-    return true;
-}
-
-std::vector<FbxAnimCurveNode*> Fbx7ShapeWeights::AddWeight(FbxGeometry& geometry, const char* name,
-                                                           FbxBlendShapeChannel& channel, FbxScene& scene) {
-    FbxProperty property = geometry.RootProperty.Find(name);
-    const bool wasThere = property.IsValid();
-    const std::vector<FbxAnimCurveNode*> former = property.GetSrcObjects<FbxAnimCurveNode>();
-    Weight weight{&geometry, name, wasThere, 0.0, {former.begin(), former.end()}};
-    if (wasThere) {
-        weight.mValue = property.Get<double>();
-        for (FbxAnimCurveNode* curveNode : former)
-            property.DisconnectSrcObject(curveNode);
-    } else {
-        geometry.CreateShapeChannelProperties(name);
-        property = geometry.RootProperty.Find(name);
-    }
-    property.CopyValue(channel.DeformPercent);
-    FbxAnimUtilities::ShareAnimCurves(property, channel.DeformPercent, &scene);
-    mWeights.push_back(std::move(weight));
-    return former;
-}
-
-void Fbx7ShapeWeights::Remove() {
-    for (const Weight& weight : mWeights) {
-        if (!weight.mGeometry) continue;
-        FbxProperty property = weight.mGeometry->RootProperty.Find(weight.mName);
-        while (FbxAnimCurveNode* shared = property.GetSrcObject<FbxAnimCurveNode>())
-            shared->Destroy();
-        if (!weight.mWasThere) {
-            property.Destroy();
-            continue;
-        }
-        property.Set(weight.mValue);
-        for (FbxAnimCurveNode* curveNode : weight.mCurveNodes) {
-            if (curveNode) property.ConnectSrcObject(curveNode);
-        }
-    }
-    mWeights.clear();
-    // From the last: a target of two geometries can have been renamed twice.
-    for (; !mFormerNames.empty(); mFormerNames.pop_back()) {
-        const auto& [shape, name] = mFormerNames.back();
-        if (shape) shape->SetName(name);
     }
 }
 

@@ -159,11 +159,19 @@ bool FbxWriterFbx7::Write(FbxDocument* document) {
         mImpl->SetDocument(document);
         const FbxScopeGuard announceEnd([&] { mManager.EmitPluginsEvent(FbxEventPostExport(document)); });
         mManager.EmitPluginsEvent(FbxEventPreExport(document));
+        std::vector<FbxScene*> scenes;
+        for (FbxDocument* member : GetDocumentHierarchy(document)) {
+            if (member->Is<FbxScene>()) scenes.push_back(static_cast<FbxScene*>(member));
+        }
+        const FbxScopeGuard restoreScenes([&] {
+            for (FbxScene* scene : scenes)
+                PostprocessScene(*scene);
+        });
+        for (FbxScene* scene : scenes)
+            PreprocessScene(*scene);
         FbxScene* scene = mImpl->mScene;
         if (!scene) return Write(document, nullptr);
 
-        const FbxScopeGuard restoreScene([&] { PostprocessScene(*scene); });
-        PreprocessScene(*scene);
         const FbxScopeGuard endPlugins([&] { PluginsWriteEnd(*scene); });
         PluginsWriteBegin(*scene);
         return Write(document, nullptr);

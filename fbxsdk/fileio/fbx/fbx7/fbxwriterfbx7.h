@@ -4,12 +4,10 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "fbxsdk/base/fwd.h"
-#include "fbxsdk/fileio/fbx/fbx7/fbx7shapeweights.h"
+#include "fbxsdk/fileio/fbx/fbxtemporarychanges.h"
 #include "fbxsdk/fileio/fbx/fbxwriterfbx.h"
-#include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
 
@@ -43,18 +41,12 @@ public:
 private:
     friend class FbxWriterFbx7_Impl;
 
-    struct ModifiedPropertyInfo {
-        FbxWeakPtr<FbxObject> mObject;
-        FbxString mName;
-    };
-
     template <class Create>
     bool CreateProject(Create create);
 
     template <class T>
     void HideAll(FbxScene& scene);
-    // Undoes MakeNonSavableAndRemember for one object; false when it wasn't remembered.
-    bool ShowAgain(FbxObject* object);
+    void HideAnimation(FbxScene& scene);
     void AddOlderLightAngles(FbxLight& light);
     // Hides what old versions don't know, and turns the rolls that they store the other way round.
     void MakeCharacterOlder(FbxCharacter& character);
@@ -63,11 +55,8 @@ private:
 
     std::unique_ptr<FbxWriterFbx7_Impl> mImpl;
 
-    // What PostprocessScene has to undo; empty outside a write.
-    std::vector<ModifiedPropertyInfo> mModifiedProperties;
-    std::vector<FbxWeakPtr<FbxObject>> mHiddenObjects;
-    Fbx7ShapeWeights mShapeWeights;
-    std::vector<FbxWeakPtr<FbxAnimLayer>> mCreatedLayers;
+    // What PostprocessScene undoes, for all scenes at once; empty outside a write.
+    FbxTemporaryChanges mChanges;
 };
 
 }  // namespace fbxsdk

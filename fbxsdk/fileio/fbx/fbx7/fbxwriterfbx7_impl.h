@@ -13,6 +13,7 @@
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/container/fbxiotexts.h"
+#include "fbxsdk/fileio/fbx/fbx7/fbx7shapeweights.h"
 #include "fbxsdk/fileio/fbx/kreferencedepth.h"
 #include "fbxsdk/fileio/fbx/ktypedefinition.h"
 #include "fbxsdk/fileio/fbx/ktypereferences.h"
@@ -280,9 +281,9 @@ public:
     // ---- Target shapes: fbxwriterfbx7_shapes.cpp. Each writes what the record holds beside properties.
     // False, with nothing written, without a base geometry.
     bool WriteShape(const FbxShape& shape);
-    // The first target of each channel, inside the geometry's record.
+    // The records of shapes inside that of their geometry.
     bool WriteNestedShapes(const FbxGeometry& geometry);
-    // Version 201100 makes it a record inside that of the base.
+    // Version 201100 has no version in it.
     bool WriteLegacyShape(const FbxGeometry& base, const FbxShape& shape, int version);
     bool WriteExtendedShape(const FbxGeometry& base, const FbxShape& shape);
     // Appends the control points at which the two differ; false without any.
@@ -445,6 +446,9 @@ public:
     bool mProgressPaused = true;
     // Once set, nothing more is written and the write fails.
     bool mCancelled = false;
+
+    // Only for version 201100.
+    Fbx7NestedShapes mNestedShapes;
 
     // The sub-document "Externals", while external objects are collapsed into it.
     FbxWeakPtr<FbxDocument> mExternals;

@@ -94,34 +94,25 @@ bool FbxWriterFbx7_Impl::WriteShape(const FbxShape& shape) {
 }
 
 bool FbxWriterFbx7_Impl::WriteNestedShapes(const FbxGeometry& geometry) {
-    for (const FbxBlendShape* blendShape : geometry.GetSrcObjects<FbxBlendShape>()) {
-        for (const FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
-            FbxShape* shape = channel->GetTargetShape(0);
-            const FbxGeometry* base = shape ? shape->GetBaseGeometry() : nullptr;
-            if (!base) continue;
-            const auto content = FbxBorrowContent(*shape);
-            WriteLegacyShape(*base, *shape, 201100);
-        }
+    const auto shapes = mNestedShapes.find(&geometry);
+    if (shapes == mNestedShapes.end()) return true;
+    for (const auto& [shape, name] : shapes->second) {
+        const FbxGeometry* base = shape->GetBaseGeometry();
+        if (!base) continue;
+        const auto content = FbxBorrowContent(*shape);
+        // Readers take what stands before "::" for a prefix.
+        WriteBlock(*mContainer, "Shape", name.Find("::") < 0 ? name : shape->GetNameSpacePrefix() + name,
+                   [&] { WriteLegacyShape(*base, *shape, 201100); });
     }
     return true;
 }
 
 bool FbxWriterFbx7_Impl::WriteLegacyShape(const FbxGeometry& base, const FbxShape& shape, int version) {
-    const auto writeContent = [&] {
-        std::vector<int> changed;
-        FindShapeValidIndices(base, shape, changed);
-        WriteShapeControlPoints(base, shape, changed, false);
-        WriteShapeLegacyAttributes(base, shape, changed);
-    };
-    if (version == 201100) {
-        // Readers take what stands before "::" for a prefix.
-        const FbxString name = shape.GetName();
-        WriteBlock(*mContainer, "Shape", name.Find("::") < 0 ? name : shape.GetNameWithNameSpacePrefix(),
-                   writeContent);
-    } else {
-        mContainer->FieldWriteI("Version", 100);
-        writeContent();
-    }
+    if (version != 201100) mContainer->FieldWriteI("Version", 100);
+    std::vector<int> changed;
+    FindShapeValidIndices(base, shape, changed);
+    WriteShapeControlPoints(base, shape, changed, false);
+    WriteShapeLegacyAttributes(base, shape, changed);
     return true;
 }
 

@@ -128,11 +128,27 @@ TEST_F(Fbx7ShapesTest, TargetsInAnInnerSceneComeBackWhole) {
     AddTarget(*NewChannel(*NewSheet("Sheet"), "Bump"), "High", 2.5);
     FbxScene* outer = NewScene("Outer");
     outer->ConnectSrcObject(mScene);
-    Saved(outer, kBinaryFbx, "");
-    const FbxScene* inner = Reloaded()->GetSrcObject<FbxScene>();
-    ASSERT_TRUE(inner && inner->GetSrcObject<FbxShape>());
-    ASSERT_EQ(inner->GetSrcObject<FbxShape>()->GetControlPointsCount(), 9);
-    EXPECT_EQ(inner->GetSrcObject<FbxShape>()->GetControlPointAt(4), FbxVector4(1, 1, 2.5));
+    for (const char* version : {""}) {
+        Saved(outer, kBinaryFbx, version);
+        const FbxScene* inner = Reloaded()->GetSrcObject<FbxScene>();
+        ASSERT_TRUE(inner && inner->GetSrcObject<FbxShape>()) << version;
+        ASSERT_EQ(inner->GetSrcObject<FbxShape>()->GetControlPointsCount(), 9);
+        EXPECT_EQ(inner->GetSrcObject<FbxShape>()->GetControlPointAt(4), FbxVector4(1, 1, 2.5));
+    }
+}
+
+TEST_F(Fbx7ShapesTest, Version2011HoldsTheFullShapeOfAChannel) {
+    FbxBlendShapeChannel* channel = NewChannel(*NewSheet("Sheet"), "Bump");
+    AddTarget(*channel, "Half", 1.0);
+    AddTarget(*channel, "Full", 10.0);
+    channel->DeformPercent.Set(40.0);
+    Saved(mScene, kBinaryFbx, "FBX201100");
+    const FbxBlendShapeChannel* read = Reloaded()->GetSrcObject<FbxBlendShapeChannel>();
+    ASSERT_TRUE(read);
+    ASSERT_EQ(read->GetTargetShapeCount(), 1);
+    EXPECT_STREQ(read->GetTargetShape(0)->GetName(), "Full");
+    EXPECT_EQ(read->GetTargetShape(0)->GetControlPointAt(4)[2], 10.0);
+    EXPECT_EQ(read->DeformPercent.Get(), 40.0);
 }
 
 TEST_F(Fbx7ShapesTest, AnotherFileInTheSameDocumentLeavesTargetsAlone) {

@@ -10,6 +10,9 @@
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/geometry/fbxline.h"
 #include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
 #include "tests/support/scenetest.h"
 
 namespace fbxsdk {
@@ -101,6 +104,43 @@ TEST_F(FbxWriterFbx7ConvertTest, GivesLightsTheOlderConeAngles) {
         EXPECT_EQ(curve->KeyGetCount(), 1);
     }
     Convert("FBX201300", [&] { EXPECT_FALSE(light->RootProperty.Find("HotSpot").IsValid()); });
+}
+
+// As a file of version 7.2 leaves them, or a rigger.
+TEST_F(FbxWriterFbx7ConvertTest, GivesLightsTheirOwnOlderAnglesBack) {
+    FbxLight* light = NewLight();
+    light->InnerAngle.Set(30.0);
+    FbxAnimLayer* layer = NewLayer("Take");
+    FbxProperty own = FbxProperty::Create(light, FbxDoubleDT, "HotSpot");
+    own.ModifyFlag(FbxPropertyFlags::eAnimatable, true);
+    own.Set(5.0);
+    FbxAnimCurve* curve = own.GetCurve(layer, "HotSpot", nullptr, true);
+    curve->KeyAdd(FbxTime(0));
+    Convert("FBX201200", [&] {
+        EXPECT_EQ(light->RootProperty.Find("HotSpot").Get<double>(), 30.0);
+        EXPECT_FALSE(IsSavable(own.GetCurveNode(layer)) || IsSavable(curve)) << "the file has the old keys";
+    });
+    EXPECT_EQ(light->RootProperty.Find("HotSpot").Get<double>(), 5.0);
+    EXPECT_EQ(own.GetCurve(layer, "HotSpot", nullptr, false), curve);
+    EXPECT_TRUE(IsSavable(own.GetCurveNode(layer)) && IsSavable(curve));
+}
+
+TEST_F(FbxWriterFbx7ConvertTest, LeavesRollsAndHiddenObjectsAsTheyWere) {
+    FbxCharacter* character = FbxCharacter::Create(mScene, "Hero");
+    character->LeftLegRoll.Set(0.1);
+    FbxAnimCurve* curve = character->LeftLegRoll.GetCurve(NewLayer("Take"), "LeftLegRoll", nullptr, true);
+    curve->KeySetValue(curve->KeyAdd(FbxTime(0)), 0.1f);
+    FbxObject* const hidden[] = {FbxBlendShape::Create(mScene, "Face"), FbxAudio::Create(mScene, "Noise")};
+    for (FbxObject* object : hidden)
+        object->SetObjectFlags(FbxObject::eSavable, false);
+    Convert("FBX201100", [&] {
+        EXPECT_EQ(character->LeftLegRoll.Get(), 99.9);
+        EXPECT_EQ(curve->KeyGetValue(0), 99.9f);
+    });
+    EXPECT_EQ(character->LeftLegRoll.Get(), 0.1);
+    EXPECT_EQ(curve->KeyGetValue(0), 0.1f);
+    for (const FbxObject* object : hidden)
+        EXPECT_FALSE(IsSavable(object)) << object->GetName();
 }
 
 // Readers turn older forms back by the file's header, and these versions have the newest one.

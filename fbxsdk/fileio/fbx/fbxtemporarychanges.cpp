@@ -1,0 +1,122 @@
+#include "fbxsdk/fileio/fbx/fbxtemporarychanges.h"
+
+#include <algorithm>
+
+#include "fbxsdk/animation/fbxanimcurvekfcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxobject.h"
+#include "fbxsdk/objects/fbxweakptr.h"
+
+namespace fbxsdk {
+
+void FbxTemporaryChanges::Hide(FbxObject* object) {
+    if (!object || !object->GetObjectFlags(FbxObject::eSavable)) return;
+    AddStep([hidden = FbxWeakPtr(object)] {
+        if (hidden) hidden->SetObjectFlags(FbxObject::eSavable, true);
+    });
+    object->SetObjectFlags(FbxObject::eSavable, false);
+}
+
+void FbxTemporaryChanges::Hide(FbxObject* object, const FbxProperty& property) {
+    if (!property.IsValid() || property.GetFlag(FbxPropertyFlags::eNotSavable)) return;
+    AddStep([owner = FbxWeakPtr(object), name = property.GetName()] {
+        if (owner) owner->RootProperty.Find(name).ModifyFlag(FbxPropertyFlags::eNotSavable, false);
+    });
+    FbxProperty(property).ModifyFlag(FbxPropertyFlags::eNotSavable, true);
+}
+
+void FbxTemporaryChanges::SetNumber(const FbxProperty& property, double value) {
+    KeepNumber(property);
+    // Without the check, which may give up the place that the former value needs.
+    property.GetHandle().Set(&value, eFbxDouble, false);
+}
+
+void FbxTemporaryChanges::KeepNumber(const FbxProperty& property) {
+    const FbxPropertyHandle handle = property.GetHandle();
+    AddStep([owner = FbxWeakPtr(property.GetFbxObject()), handle, former = property.Get<double>(),
+             inheritType = property.GetValueInheritType()] {
+        if (!owner) return;
+        if (inheritType == FbxPropertyFlags::eInherit)
+            handle.SetValueInheritType(inheritType);
+        else
+            handle.Set(&former, eFbxDouble, false);
+    });
+}
+
+void FbxTemporaryChanges::KeepKeys(FbxAnimCurve& curve) {
+    // Every curve is of this class.
+    auto* own = static_cast<FbxAnimCurveKFCurve*>(&curve);
+    auto* other = static_cast<FbxAnimCurveKFCurve*>(FbxAnimCurve::Create(curve.GetFbxManager(), ""));
+    DestroyLater(other);
+    other->CopyFrom(curve, true);
+    // The curve's own keys wait in the other one.
+    AddStep([kept = FbxWeakPtr(own), other] {
+        if (kept) kept->SwapKFCurve(*other);
+    });
+    own->SwapKFCurve(*other);
+}
+
+void FbxTemporaryChanges::ShowAs(FbxObject& object, const char* name, const FbxProperty& source) {
+    FbxProperty property = object.RootProperty.Find(name);
+    const std::vector<FbxAnimCurveNode*> former = property.GetSrcObjects<FbxAnimCurveNode>();
+    if (property.IsValid()) {
+        SetNumber(property, source.Get<double>());
+        for (FbxAnimCurveNode* curveNode : former) {
+            if (curveNode->RootProperty.GetDstPropertyCount() > 1) continue;
+            Hide(curveNode);
+            // Without it nothing would move by these keys.
+            for (int i = 0; FbxAnimCurve* curve = curveNode->GetCurve(0, i); ++i) {
+                if (curve->RootProperty.GetDstPropertyCount() == 1) Hide(curve);
+            }
+        }
+    }
+    AddStep([owner = FbxWeakPtr(&object), name = FbxString(name), former, wasThere = property.IsValid(),
+             wasAnimated = property.GetFlag(FbxPropertyFlags::eAnimated)] {
+        if (!owner) return;
+        FbxProperty shown = owner->RootProperty.Find(name);
+        for (FbxAnimCurveNode* curveNode : shown.GetSrcObjects<FbxAnimCurveNode>()) {
+            if (std::find(former.begin(), former.end(), curveNode) == former.end()) curveNode->Destroy();
+        }
+        if (!wasThere)
+            shown.Destroy();
+        else if (!wasAnimated)
+            shown.ModifyFlag(FbxPropertyFlags::eAnimated, false);
+    });
+    if (!property.IsValid()) {
+        property = FbxProperty::Create(&object, FbxDoubleDT, name);
+        property.ModifyFlag(FbxPropertyFlags::eAnimatable, true);
+        property.CopyValue(source);
+    }
+    for (const FbxAnimCurveNode* from : source.GetSrcObjects<FbxAnimCurveNode>()) {
+        FbxAnimLayer* layer = from->GetDstObject<FbxAnimLayer>();
+        FbxAnimCurveNode* to = layer ? layer->CreateCurveNode(property) : nullptr;
+        if (!to) continue;
+        for (FbxAnimCurve* curve : from->GetChannel(0).GetSrcObjects<FbxAnimCurve>())
+            to->ConnectToChannel(curve, 0);
+    }
+}
+
+void FbxTemporaryChanges::DestroyLater(FbxObject* object) {
+    try {
+        AddStep([made = FbxWeakPtr(object)] {
+            if (made) made->Destroy();
+        });
+    } catch (...) {
+        object->Destroy();
+        throw;
+    }
+}
+
+void FbxTemporaryChanges::Undo() {
+    for (; !mSteps.empty(); mSteps.pop_back()) {
+        try {
+            mSteps.back()();
+        } catch (...) {
+            // The other steps count all the same.
+        }
+    }
+}
+
+}  // namespace fbxsdk
