@@ -378,7 +378,7 @@ private:
     int BlockBytes(int block) const;
     void GiveBackBlocks(int firstBlock);
     void DropTail(int count);             // releases the keys from `count` on, without events
-    void OpenGap(int index);              // moves the keys from `index` on up by one place
+    void OpenGap(int index, int count);   // moves the keys from `index` on up by `count` places
     void CloseGap(int index, int count);  // moves the keys after the `count` ones at `index` down over them
 
     Place Locate(FbxTime time, int* last) const;  // not on an empty curve
@@ -412,6 +412,9 @@ private:
     void ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool useGivenSpan, bool keyEndsWhenEmpty,
                       FbxTime offset, const Replacement& how);
     void HoldRange(FbxTime first, FbxTime last, float value, bool frameStart, bool frameStop);
+    int InsertKeys(const KFCurve& source, int first, int last, FbxTime offset);
+    void ShiftKeys(int first, int last, float offset, bool mirror);
+    void ScaleKeys(int first, int last, FbxTime start, FbxTime stop, const Replacement& how);
     void MirrorKey(int index, float offset);
     void NegateSlope(int index, int word);
 

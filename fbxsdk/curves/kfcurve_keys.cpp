@@ -99,7 +99,7 @@ int KFCurve::KeyAdd(FbxTime time, const KFCurveKey& key, int* last) {
     // Before the gap, which a failure would leave without attributes.
     KPriFCurveKeyAttr* attr = smGlobalKeyAttrMemoryPool->Allocate();
     static_cast<KFCurveKeyContent&>(*attr) = key;
-    OpenGap(index);
+    OpenGap(index, 1);
     Record(index).mTime = time;
     Record(index).mValue = value;
     RefAttr(index, attr);
@@ -140,7 +140,7 @@ int KFCurve::KeyAdd(FbxTime time, KFCurve* source, int sourceIndex, int* last) {
             return index;
         }
     }
-    OpenGap(index);
+    OpenGap(index, 1);
     Record(index).mTime = time;
     Record(index).mValue = key.mValue;
     RefAttr(index, key.mAttr);

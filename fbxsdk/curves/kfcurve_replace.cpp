@@ -9,19 +9,55 @@ namespace fbxsdk {
 static constexpr FbxTime kTick(1);
 
 struct KFCurve::Replacement {
-    enum EKind { eCopy, eEuler, eQuaternion } mKind = eCopy;
-    // Euler: added to the copied values and to the values after the range; a mirrored value is subtracted
-    // from it.
+    // Added to the copied values and to the values after the range; a mirrored value is subtracted from it.
     float mOffsetIn = 0.0f;
     float mOffsetOut = 0.0f;
     bool mMirrorIn = false;
     bool mMirrorOut = false;
-    // Quaternion: the copied values are multiplied by a blend of the two.
+    // The values of a quaternion are multiplied by a blend of the two.
+    bool mIsQuaternion = false;
     float mScaleStart = 1.0f;
     float mScaleStop = 1.0f;
-
-    static bool IsOffset(float offset) { return std::abs(offset) > 1e-6f; }
 };
+
+// Puts the source's keys in, all into the same gap: this curve has no key between them, at most one at the
+// time of the first. Returns the index of that.
+int KFCurve::InsertKeys(const KFCurve& source, int first, int last, FbxTime offset) {
+    const int count = last - first + 1;
+    const Place place = mKeyCount > 0 ? Locate(source.KeyGetTime(first) + offset, nullptr) : Place{0, false};
+    InitBuffers(mKeyCount + count, false);
+    OpenGap(place.mIndex + place.mOnKey, count - place.mOnKey);
+    for (int i = 0; i < count; ++i) {
+        const KFCurveKeyRecord& key = source.KeyRecord(first + i);
+        Record(place.mIndex + i).mTime = key.mTime + offset;
+        Record(place.mIndex + i).mValue = key.mValue;
+        RefAttr(place.mIndex + i, key.mAttr);
+    }
+    CallbackAddEvent(eKFCurveEventKeyAdd, place.mIndex);
+    CallbackAddEvent(eKFCurveEventKeyAdd, place.mIndex + count - 1);
+    return place.mIndex;
+}
+
+// Adds an offset to the values of keys, or turns them upside down about half of it.
+void KFCurve::ShiftKeys(int first, int last, float offset, bool mirror) {
+    if (!(std::abs(offset) > 1e-6f) || first > last) return;
+    for (int i = first; i <= last; ++i) {
+        if (mirror) {
+            MirrorKey(i, offset);
+        } else {
+            KeySetValue(i, KeyGetValue(i) + offset);
+        }
+    }
+    if (mirror && first > 0) NegateSlope(first - 1, eKFCurveNextLeftSlope);
+}
+
+void KFCurve::ScaleKeys(int first, int last, FbxTime start, FbxTime stop, const Replacement& how) {
+    const float span = static_cast<float>((stop - start).Get());
+    for (int i = first; i <= last; ++i) {
+        const float blend = span > 0.0f ? static_cast<float>((KeyGetTime(i) - start).Get()) / span : 0.0f;
+        KeySetValue(i, KeyGetValue(i) * (blend * how.mScaleStop + (1.0f - blend) * how.mScaleStart));
+    }
+}
 
 // Turns the value of a key upside down about half the offset, and its slopes with it.
 void KFCurve::MirrorKey(int index, float offset) {
@@ -72,8 +108,7 @@ void KFCurve::ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool us
     const bool hasArrival = after > 0 && keysAfter > 0;
     const KFCurveTangeantInfo arrival = TakeLeftTangent(after);
     if (mKeyCount > 0) {
-        const int firstKey =
-            how.mKind == Replacement::eQuaternion ? FirstAfter(first) : Locate(first, nullptr).mIndex;
+        const int firstKey = how.mIsQuaternion ? FirstAfter(first) : Locate(first, nullptr).mIndex;
         if (firstKey < after) Delete(firstKey, after - 1);
     }
     if (!hasKeys) {
@@ -84,48 +119,23 @@ void KFCurve::ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool us
     }
 
     CandidateClear();
-    const bool isEuler = how.mKind == Replacement::eEuler;
-    const bool isMoved = isEuler && Replacement::IsOffset(how.mOffsetIn);
-    const int beforeCopied =
-        (mKeyCount > 0 ? Locate(source->KeyGetTime(sourceFirst) + offset, nullptr).mIndex : 0) - 1;
-    const float span = static_cast<float>((stop - start).Get());
-    int hint = 0;
-    for (int i = sourceFirst; i <= sourceLast; ++i) {
-        const FbxTime time = source->KeyGetTime(i);
-        const int index = KeyAdd(time + offset, source, i, &hint);
-        if (isMoved && how.mMirrorIn) {
-            MirrorKey(index, how.mOffsetIn);
-        } else if (isMoved) {
-            KeySetValue(index, KeyGetValue(index) + how.mOffsetIn);
-        } else if (how.mKind == Replacement::eQuaternion) {
-            const float blend = span > 0.0f ? static_cast<float>((time - start).Get()) / span : 0.0f;
-            KeySetValue(index,
-                        KeyGetValue(index) * (blend * how.mScaleStop + (1.0f - blend) * how.mScaleStart));
-        }
-    }
-    if (isMoved && how.mMirrorIn && beforeCopied >= 0) NegateSlope(beforeCopied, eKFCurveNextLeftSlope);
+    const int firstCopied = InsertKeys(*source, sourceFirst, sourceLast, offset);
+    const int lastCopied = firstCopied + sourceLast - sourceFirst;
+    ShiftKeys(firstCopied, lastCopied, how.mOffsetIn, how.mMirrorIn);
+    if (how.mIsQuaternion) ScaleKeys(firstCopied, lastCopied, start + offset, stop + offset, how);
 
     constexpr std::uint32_t kSloped = kKeyAuto | kKeyUser;
     if (start != kFbxTimeMinusInfinite && startIndex < mKeyCount && KeyGetTime(startIndex) <= last) {
         const bool isBefore = KeyGetTime(startIndex) < first && startIndex + 1 < mKeyCount;
         const int index = isBefore ? startIndex + 1 : startIndex;
-        if (how.mKind == Replacement::eQuaternion || (KeyGetFlags(index) & kSloped)) {
+        if (how.mIsQuaternion || (KeyGetFlags(index) & kSloped)) {
             KeySetLeftDerivative(index, leftSlope);
         }
     }
-    const bool goesOn = stop != kFbxTimeInfinite && hint < mKeyCount - 1;
-    if (goesOn && (KeyGetFlags(hint) & kSloped)) KeySetRightDerivative(hint, rightSlope);
-    if (hasArrival) ReturnLeftTangent(hint + 1, arrival);
-
-    if (!isEuler || !Replacement::IsOffset(how.mOffsetOut)) return;
-    for (int i = hint + 1; i < mKeyCount; ++i) {
-        if (how.mMirrorOut) {
-            MirrorKey(i, how.mOffsetOut);
-        } else {
-            KeySetValue(i, KeyGetValue(i) + how.mOffsetOut);
-        }
-    }
-    if (how.mMirrorOut) NegateSlope(hint, eKFCurveNextLeftSlope);
+    const bool goesOn = stop != kFbxTimeInfinite && lastCopied < mKeyCount - 1;
+    if (goesOn && (KeyGetFlags(lastCopied) & kSloped)) KeySetRightDerivative(lastCopied, rightSlope);
+    if (hasArrival) ReturnLeftTangent(lastCopied + 1, arrival);
+    ShiftKeys(lastCopied + 1, mKeyCount - 1, how.mOffsetOut, how.mMirrorOut);
 }
 
 // Makes the range one level line between two keys, framed by keys that hold the curve where it is.
@@ -158,7 +168,6 @@ void KFCurve::ReplaceForEulerXYZ(KFCurve* source, FbxTime start, FbxTime stop, f
                                  float offsetOut, bool mirrorIn, bool mirrorOut, bool useGivenSpan,
                                  bool keyEndsWhenEmpty, FbxTime offset) {
     Replacement how;
-    how.mKind = Replacement::eEuler;
     how.mOffsetIn = offsetIn;
     how.mOffsetOut = offsetOut;
     how.mMirrorIn = mirrorIn;
@@ -170,7 +179,7 @@ void KFCurve::ReplaceForQuaternion(KFCurve* source, FbxTime start, FbxTime stop,
                                    float scaleStop, bool useGivenSpan, bool keyEndsWhenEmpty,
                                    FbxTime offset) {
     Replacement how;
-    how.mKind = Replacement::eQuaternion;
+    how.mIsQuaternion = true;
     how.mScaleStart = scaleStart;
     how.mScaleStop = scaleStop;
     ReplaceRange(source, start, stop, useGivenSpan, keyEndsWhenEmpty, offset, how);

@@ -129,21 +129,18 @@ void KFCurve::KeyClear() {
     CallbackAddEvent(eKFCurveEventKeyRemove, oldCount);
 }
 
-void KFCurve::OpenGap(int index) {
-    const int gapBlock = index / kKeysPerBlock;
-    const int lastBlock = mKeyCount / kKeysPerBlock;
-    int used = mKeyCount % kKeysPerBlock;
-    for (int block = lastBlock; block > gapBlock; --block) {
-        KFCurveKeyRecord* records = mBlocks[block];
-        MoveRecords(records + 1, records, used);
-        records[0] = mBlocks[block - 1][kKeysPerBlock - 1];
-        used = kKeysPerBlock - 1;
+void KFCurve::OpenGap(int index, int count) {
+    for (int from = mKeyCount; from > index;) {
+        const int to = from + count;
+        const int run =
+            std::min({(from - 1) % kKeysPerBlock + 1, (to - 1) % kKeysPerBlock + 1, from - index});
+        MoveRecords(&Record(to - run), &Record(from - run), run);
+        from -= run;
     }
-    const int place = index % kKeysPerBlock;
-    KFCurveKeyRecord* gap = mBlocks[gapBlock] + place;
-    MoveRecords(gap + 1, gap, used - place);
-    *gap = KFCurveKeyRecord();
-    ++mKeyCount;
+    for (int i = index; i < index + count; ++i) {
+        Record(i) = KFCurveKeyRecord();
+    }
+    mKeyCount += count;
 }
 
 void KFCurve::CloseGap(int index, int count) {

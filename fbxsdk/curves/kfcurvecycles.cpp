@@ -16,8 +16,10 @@ namespace {
 using Ticks = __int128;
 
 constexpr std::uint32_t kUnlimited = std::numeric_limits<std::uint32_t>::max();
-// A file may ask for cycles of a tick in a clip of hours.
+// A file may ask for cycles of a tick in a clip of hours: no more than so many keys, or cycles of a long
+// curve.
 constexpr int kMostKeys = 10000;
+constexpr int kMostLongCycles = 32;
 
 // How a curve goes on behind one of its ends.
 struct Outside {
@@ -175,12 +177,13 @@ void KFCURVE_KeyCycles(KFCurve& curve, FbxTime start, FbxTime stop) {
     const Ticks span = last - first;
     const Ticks spaceBefore = first - std::numeric_limits<std::int64_t>::min();
     const Ticks spaceAfter = std::numeric_limits<std::int64_t>::max() - last;
+    const Ticks most = std::max(kMostKeys / count, kMostLongCycles);
     const auto cyclesOf = [&](const Outside& outside, Ticks distance, Ticks space) {
         if (!outside.IsCycle()) return 0;
         const Ticks needed = std::max<Ticks>((distance + span - 1) / span, 0);
         // A limited number counts in lengths of the keys, which change: all of them are written.
         const Ticks wanted = outside.mCount == kUnlimited ? needed : outside.mCount;
-        return static_cast<int>(std::min({wanted, space / span, Ticks{kMostKeys / count}}));
+        return static_cast<int>(std::min({wanted, space / span, most}));
     };
     const int cyclesBefore = cyclesOf(before, first - start.Get(), spaceBefore);
     const int cyclesAfter = cyclesOf(after, stop.Get() - last, spaceAfter);

@@ -12,8 +12,9 @@ class KFCurve;
 bool KFCURVE_MovesBefore(const KFCurve& curve);
 bool KFCURVE_MovesAfter(const KFCurve& curve);
 
-// Gives a curve that moves outside its keys more of them, in whole cycles, until they reach both times. It
-// goes on playing as before, beyond these times, too. Some thousand keys are the most it gets.
+// Gives a curve that moves outside its keys more of them, in whole cycles, until they reach both times. It goes
+// on playing as before, also beyond these times if it moves on one side alone or on both alike. Very many cycles
+// stay unwritten.
 void KFCURVE_KeyCycles(KFCurve& curve, FbxTime start, FbxTime stop);
 
 }  // namespace fbxsdk
