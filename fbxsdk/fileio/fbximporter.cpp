@@ -178,9 +178,9 @@ bool FbxImporter::ImportProcess(FbxDocument* document) {
     }
     const bool result = mReader->Read(document);
     if (result && document) TakeSceneInfo(document);
-    if (document && document->GetDocumentInfo()) {
+    // By its URL a document finds its pictures.
+    if (document && document->GetDocumentInfo() && !mReader->HasKeptDocument())
         document->GetDocumentInfo()->SrcDocumentUrl.Set(FbxPathUtils::Clean(GetFileName()));
-    }
     mProgress.Complete("");
     return result;
 }

@@ -38,6 +38,10 @@ bool FbxReader::FileOpen(FbxStream*, void*) {
     return false;
 }
 
+bool FbxReader::HasKeptDocument() const {
+    return false;
+}
+
 void FbxReader::PluginReadParameters(FbxObject&) {}
 
 bool FbxReader::FileOpen(const char* fileName, EFileOpenSpecialFlags) {

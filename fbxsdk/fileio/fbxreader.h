@@ -39,6 +39,8 @@ public:
     // Puts what the file holds into the import options.
     virtual bool GetReadOptions(bool parseFileAsNeeded = true) = 0;
     virtual bool Read(FbxDocument* document) = 0;
+    // Whether the last Read refused the file before it changed the document.
+    virtual bool HasKeptDocument() const;
     virtual void PluginReadParameters(FbxObject& parameters);
     virtual bool FileOpen(const char* fileName, EFileOpenSpecialFlags flags);
     virtual bool GetAxisInfo(FbxAxisSystem* axisSystem, FbxSystemUnit* systemUnit);

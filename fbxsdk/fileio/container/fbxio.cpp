@@ -315,6 +315,7 @@ void FbxIO::ProjectClear() {
 void FbxIO::InternalImpl::ClearProject() {
     output.SetStream(nullptr);
     ProjectClearSection();
+    reader.ForgetDamage();
     content.Clear();
     braces = FbxIOBraces();
     project = Project();

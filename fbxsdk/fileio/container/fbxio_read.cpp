@@ -75,6 +75,10 @@ void FbxIO::FieldReadResetPosition() {
     if (FbxIOFieldList* list = mImpl->reader.GetList()) list->ResetPosition();
 }
 
+bool FbxIO::HasDamagedArray() const {
+    return mImpl->reader.HasDamagedArray();
+}
+
 int FbxIO::FieldGetCount() const {
     FbxIOFieldList* list = mImpl->reader.GetList();
     return list ? list->GetFieldCount() : 0;

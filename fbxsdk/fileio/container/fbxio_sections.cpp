@@ -143,8 +143,8 @@ bool FbxIO::ProjectOpenSection(int section) {
 
     project.openSection = section;
     project.sectionMode = InternalImpl::eSectionReading;
-    const bool isCut = !project.binary && impl.braces.HasOpenBlock();
-    if (isCut || start > bytes.size() || end > bytes.size() ||
+    const bool isUnbalanced = !project.binary && impl.braces.AreUnbalanced();
+    if (isUnbalanced || start > bytes.size() || end > bytes.size() ||
         !impl.reader.Open(impl.GetSource(bytes), start, end) ||
         (project.binary && !BinaryReadSectionHeader())) {
         impl.ProjectClearSection();

@@ -39,11 +39,24 @@ const char* SkipComment(const char* from, const char* end) {
     return start != end && *start == ';' ? FindLineEnd(start, end) : from;
 }
 
+// Whether there is more than comments and closing braces.
+bool HasContent(const char* from, const char* end) {
+    while (from != end) {
+        from = SkipComment(from, end);
+        if (from == end) break;
+        if (static_cast<unsigned char>(*from) > ' ' && *from != '}') return true;
+        from++;
+    }
+    return false;
+}
+
 }  // namespace
 
 void FbxIOBraces::Build(std::string_view text) {
     mBlocks.clear();
     mEnd = text.size();
+    mAreUnbalanced = false;
+    bool hasSurplus = false;
     std::vector<std::size_t> open;
     const char* begin = text.data();
     const char* end = begin + text.size();
@@ -56,7 +69,12 @@ void FbxIOBraces::Build(std::string_view text) {
                 at = SkipComment(at, end);
                 break;
             case '}':
-                if (open.empty()) break;
+                if (open.empty()) {
+                    // The first one tells for all that follow it.
+                    if (!hasSurplus) mAreUnbalanced = HasContent(at, end);
+                    hasSurplus = true;
+                    break;
+                }
                 mBlocks[open.back()].close = static_cast<std::size_t>(at - 1 - begin);
                 open.pop_back();
                 break;
@@ -71,7 +89,7 @@ void FbxIOBraces::Build(std::string_view text) {
                 at = SkipComment(at, end);
         }
     }
-    mHasOpenBlock = !open.empty();
+    mAreUnbalanced |= !open.empty();
 }
 
 std::size_t FbxIOBraces::FindClose(std::size_t open) const {

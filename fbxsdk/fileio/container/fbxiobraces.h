@@ -16,8 +16,9 @@ public:
     void Clear() { *this = FbxIOBraces(); }
     // Whether a text of that length was the last one built from.
     bool IsBuilt(std::size_t length) const { return length > 0 && length == mEnd; }
-    // Whether a block isn't closed: the text was cut.
-    bool HasOpenBlock() const { return mHasOpenBlock; }
+    // Whether a block isn't closed, as in a text that was cut, or one is closed too early: all that follows
+    // the brace too many would be lost.
+    bool AreUnbalanced() const { return mAreUnbalanced; }
     // The position of the brace that closes the one at `open`, or the end of the text.
     std::size_t FindClose(std::size_t open) const;
 
@@ -30,7 +31,7 @@ private:
     // In the order of the opening braces.
     std::vector<Block> mBlocks;
     std::size_t mEnd = 0;
-    bool mHasOpenBlock = false;
+    bool mAreUnbalanced = false;
 };
 
 }  // namespace fbxsdk

@@ -20,6 +20,8 @@ namespace {
 constexpr std::uint64_t kMaxArrayBytes = std::numeric_limits<int>::max();
 // No zlib stream grows by more.
 constexpr std::uint64_t kHighestCompression = 1032;
+// Nor does one for no bytes at all need as many.
+constexpr std::uint64_t kLongestEmptyStream = 64;
 // How many arrays are remembered, and the largest that is.
 constexpr std::size_t kRecentArrays = 8;
 constexpr std::size_t kLargestRecentArray = 1024 * 1024;
@@ -352,16 +354,22 @@ bool FbxIORecordReader::PeekArray(char code, FbxIOValue& value) const {
     return value.code == code || (IsNumberCode(value.code) && (IsNumberCode(code) || code == 'b'));
 }
 
+bool FbxIORecordReader::NoteSound(bool isSound) {
+    mHasDamagedArray |= !isSound;
+    return isSound;
+}
+
 template <typename T>
-bool FbxIORecordReader::MeasureArray(const FbxIOValue& value, EncodedArray& array) const {
+bool FbxIORecordReader::MeasureArray(const FbxIOValue& value, EncodedArray& array) {
     if (!mSource.binary) {
-        const FbxIOFieldInstance& record = *GetRecord();
-        if (!record.HasChildren()) return false;
-        array.payload = mSource.bytes.substr(record.childStart, record.childEnd - record.childStart);
         array.count = ParseUnsigned(value.bytes.substr(1));
+        if (array.count == 0) return false;
+        // A record without a block has an empty one here.
+        const FbxIOFieldInstance& record = *GetRecord();
+        array.payload = mSource.bytes.substr(record.childStart, record.childEnd - record.childStart);
         // Each element takes a character and, but for the last, a separator.
-        return array.count > 0 && array.count <= array.payload.size() / 2 &&
-               array.count * sizeof(T) <= kMaxArrayBytes;
+        return NoteSound(array.count <= array.payload.size() / 2 &&
+                         array.count * sizeof(T) <= kMaxArrayBytes);
     }
     array.count = LoadNumber<std::uint32_t>(value.bytes.data(), mSource.swap);
     const char encoding = value.bytes[4];
@@ -370,22 +378,24 @@ bool FbxIORecordReader::MeasureArray(const FbxIOValue& value, EncodedArray& arra
     array.payload = value.bytes.substr(12);
     array.compressed = encoding == 1;
     array.code = value.code;
-    // A payload that goes on past its record is no array.
-    if (array.count == 0 || std::max(size, array.count * sizeof(T)) > kMaxArrayBytes ||
-        array.payload.size() != length)
-        return false;
-    return array.compressed ? size / kHighestCompression <= length : encoding == 0 && size == length;
+    const bool fits = array.compressed
+                          ? size / kHighestCompression <= length && (size > 0 || length <= kLongestEmptyStream)
+                          : encoding == 0 && size == length;
+    // The payload must not go on past its record.
+    return NoteSound(fits && array.payload.size() == length &&
+                     std::max(size, array.count * sizeof(T)) <= kMaxArrayBytes) &&
+           array.count > 0;
 }
 
 template <typename T>
 bool FbxIORecordReader::Decode(const EncodedArray& array, std::span<char> target) {
     if (!mSource.binary)
-        return ParseElements(array.payload, reinterpret_cast<T*>(target.data()),
-                             static_cast<int>(array.count));
+        return NoteSound(ParseElements(array.payload, reinterpret_cast<T*>(target.data()),
+                                       static_cast<int>(array.count)));
     if (!IsStoredAs<T>(array.code)) return ConvertArray(array, reinterpret_cast<T*>(target.data()));
     if (!array.compressed)
         std::memcpy(target.data(), array.payload.data(), target.size());
-    else if (!mZlib.DecompressBuffer(target, std::span(array.payload.data(), array.payload.size())))
+    else if (!NoteSound(mZlib.DecompressBuffer(target, std::span(array.payload))))
         return false;
     if (mSource.swap) SwapElements<T>(target.data(), target.size());
     return true;
@@ -466,7 +476,7 @@ template const double* FbxIORecordReader::ReadArray(char, int&);
 template const FbxIOExactFloat* FbxIORecordReader::ReadArray(char, int&);
 
 template <typename T>
-int FbxIORecordReader::CountNumbers(char code) const {
+int FbxIORecordReader::CountNumbers(char code) {
     const FbxIOFieldInstance* record = GetRecord();
     FbxIOValue value;
     if (!record || !GetList()->PeekValue(*record, value)) return 0;
@@ -477,10 +487,10 @@ int FbxIORecordReader::CountNumbers(char code) const {
     return static_cast<int>(array.count);
 }
 
-template int FbxIORecordReader::CountNumbers<unsigned char>(char) const;
-template int FbxIORecordReader::CountNumbers<int>(char) const;
-template int FbxIORecordReader::CountNumbers<float>(char) const;
-template int FbxIORecordReader::CountNumbers<double>(char) const;
+template int FbxIORecordReader::CountNumbers<unsigned char>(char);
+template int FbxIORecordReader::CountNumbers<int>(char);
+template int FbxIORecordReader::CountNumbers<float>(char);
+template int FbxIORecordReader::CountNumbers<double>(char);
 
 template <typename T>
 T FbxIORecordReader::ReadSingle() {
@@ -535,7 +545,8 @@ bool FbxIORecordReader::ReadArrayInto(const EncodedArray& array, T* to, const Fb
     Scatter<T> scatter(to, places);
     if (array.count == wanted && array.compressed && !mSource.swap && IsStoredAs<T>(array.code)) {
         const int length = static_cast<int>(array.payload.size());
-        return mZlib.DecompressBuffer(scatter, array.payload.data(), length) == length && scatter.IsFull();
+        return NoteSound(mZlib.DecompressBuffer(scatter, array.payload.data(), length) == length &&
+                         scatter.IsFull());
     }
     const Buffer buffer = GetDecoded<T>(array);
     if (!buffer) return false;

@@ -47,6 +47,11 @@ public:
     bool OpenChildren(const FbxIOSource& source, const FbxIOFieldInstance& record);
     void Close();
 
+    // Whether any array that was asked for since ForgetDamage contradicts its own count, length or checksum.
+    // What another type or an empty array gives is no damage.
+    bool HasDamagedArray() const { return mHasDamagedArray; }
+    void ForgetDamage() { mHasDamagedArray = false; }
+
     // Null when no list is open.
     FbxIOFieldList* GetList() const { return mDepth ? mLists[mDepth - 1].get() : nullptr; }
     FbxIOFieldInstance* GetRecord() const;
@@ -72,7 +77,7 @@ public:
 
     // The numbers that the current record still holds, in one array with this code or as single values.
     template <typename T>
-    int CountNumbers(char code) const;
+    int CountNumbers(char code);
     // Reads them into memory of the caller's.
     template <typename T>
     bool ReadNumbers(char code, T* to, const FbxIONumberPlaces& places);
@@ -113,9 +118,11 @@ private:
     char* KeepBuffer(Buffer buffer);
     // Whether the record's next value is an array that can be read as one with this code.
     bool PeekArray(char code, FbxIOValue& value) const;
-    // False for an array whose bytes can't hold what it promises.
+    // Gives back what it is told, and remembers damage.
+    bool NoteSound(bool isSound);
+    // False for an array without elements, and for one whose bytes can't hold what it promises.
     template <typename T>
-    bool MeasureArray(const FbxIOValue& value, EncodedArray& array) const;
+    bool MeasureArray(const FbxIOValue& value, EncodedArray& array);
     // The target's size is that of all elements.
     template <typename T>
     bool Decode(const EncodedArray& array, std::span<char> target);
@@ -146,6 +153,7 @@ private:
     FbxIOFieldZlib mZlib;
     // Newest first.
     std::vector<Decoded> mRecent;
+    bool mHasDamagedArray = false;
 };
 
 }  // namespace fbxsdk

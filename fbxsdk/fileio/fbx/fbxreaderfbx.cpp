@@ -71,6 +71,10 @@ bool FbxReaderFbx::SupportsStreams() const {
     return true;
 }
 
+bool FbxReaderFbx::HasKeptDocument() const {
+    return !mSections->mHasOpened;
+}
+
 // -- What the file says --
 
 int FbxReaderFbx::GetImportMode() const {

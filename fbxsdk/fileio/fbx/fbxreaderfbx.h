@@ -30,6 +30,7 @@ public:
     void SetEmbeddingExtractionFolder(const char* folder) override;
     void SetEmbeddedFileCallback(FbxEmbeddedFileCallback* callback) override;
     bool SupportsStreams() const override;
+    bool HasKeptDocument() const override;
 
     // 0 ASCII, 1 binary, 2 encrypted.
     int GetImportMode() const;

@@ -58,6 +58,7 @@ void FbxReaderFbxBase::MakeContainer(bool wideHeaders) {
 }
 
 bool FbxReaderFbxBase::OpenForRead(bool isOwnFile) {
+    mHasOpened = false;
     mLacksShapes = false;
     mRebuiltSize = 0;
     if (!mContainer) {
@@ -72,11 +73,24 @@ bool FbxReaderFbxBase::OpenForRead(bool isOwnFile) {
     } else if (isOwnFile) {
         mContainer->FieldReadResetPosition();
     }
-    if (!isOwnFile) return true;
     const FbxString password = mIOSettings ? mIOSettings->GetStringProp(OptionPath("Password"), "") : "";
-    if (ReadPassword(password)) return true;
-    mStatus.SetCode(FbxStatus::eInvalidPassword, "Wrong password");
-    return false;
+    mHasOpened = !isOwnFile || ReadPassword(password);
+    if (!mHasOpened) mStatus.SetCode(FbxStatus::eInvalidPassword, "Wrong password");
+    return mHasOpened;
+}
+
+bool FbxReaderFbxBase::IsFileDamaged() const {
+    // Inside another document the container reports to that one's reader.
+    return mStatus.GetCode() == FbxStatus::eInvalidFile ||
+           mContainer->GetStatus().GetCode() == FbxStatus::eInvalidFile;
+}
+
+bool FbxReaderFbxBase::HasReadWholeFile() {
+    if (GetOption("RelaxedFbxCheck", false)) return true;
+    // For a document inside another one, that one's reader asks.
+    if (mContainer == mOwnContainer.get() && mContainer->HasDamagedArray())
+        mStatus.SetCode(FbxStatus::eInvalidFile, "File is corrupted %s", mContainer->GetFilename());
+    return !IsFileDamaged() && !mLacksShapes;
 }
 
 FbxString FbxReaderFbxBase::GetMediaFolder(bool create) {

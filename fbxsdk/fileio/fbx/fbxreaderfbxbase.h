@@ -52,6 +52,11 @@ public:
     virtual void MakeContainer(bool wideHeaders);
     // Opens the main section and checks the password, which protects only the reader's own file.
     bool OpenForRead(bool isOwnFile);
+    // Whether a section met damage and gave up.
+    bool IsFileDamaged() const;
+    // At the end of a read: whether nothing of the file was damaged or left out, unless that is wanted. Else
+    // the status says so.
+    bool HasReadWholeFile();
     // Where extracted media go; empty when there is no such folder.
     FbxString GetMediaFolder(bool create);
     void StoreMediaFolder(FbxDocument* document);
@@ -327,6 +332,8 @@ public:
     std::unordered_set<const FbxObject*> mOlderMaterials;
     // What merging layers may still add to this file's keys.
     std::int64_t mMergedValuesLeft = 0;
+    // Whether the last read got into the file; before that it changes no document.
+    bool mHasOpened = false;
     // Whether there was no room for shapes of the file: what was read isn't whole.
     bool mLacksShapes = false;
     // How many bytes the shapes of all scenes of the file take.

@@ -74,16 +74,15 @@ bool FbxReaderFbx5::Read(FbxScene& scene, FbxIO* container) {
     if (container) impl.mContainer = container;
     // Around a document inside another one the section is open already, and its layout known.
     const bool opensSection = impl.mContainer && impl.mContainer->ProjectGetCurrentSection() == -1;
-    const bool isOpen = impl.OpenForRead(!container);
-    if (isOpen && opensSection) impl.SetIsBeforeVersion6WithMainSection();
+    // Only a sound file takes the place of what the scene holds.
+    if (!impl.OpenForRead(!container)) return false;
+    if (opensSection) impl.SetIsBeforeVersion6WithMainSection();
 
-    // What the scene held goes even when there is nothing to put in its place.
     scene.Clear();
     impl.mScene = &scene;
-    if (!isOpen || !impl.ReadSections(scene)) return false;
+    if (!impl.ReadSections(scene)) return false;
     impl.FixScene(scene);
-    // A section may have met damaged data and gone on.
-    return impl.GetOption("RelaxedFbxCheck", false) || !(impl.IsFileDamaged() || impl.mLacksShapes);
+    return impl.HasReadWholeFile();
 }
 
 }  // namespace fbxsdk

@@ -68,12 +68,6 @@ void FbxReaderFbx5_Impl::ForgetObjects() {
 
 // -- The read --
 
-bool FbxReaderFbx5_Impl::IsFileDamaged() const {
-    // Inside another document the container reports to that one's reader.
-    return mStatus.GetCode() == FbxStatus::eInvalidFile ||
-           mContainer->GetStatus().GetCode() == FbxStatus::eInvalidFile;
-}
-
 bool FbxReaderFbx5_Impl::ReadSections(FbxScene& scene) {
     const bool isFlat = mContainer->IsBeforeVersion6();
     if (!isFlat) {

@@ -52,7 +52,6 @@ public:
     // A new node of the scene, which `fullName` finds.
     FbxNode* MakeNode(const char* name, const char* fullName);
     void ForgetObjects();
-    bool IsFileDamaged() const;
 
     // ---- Scene settings: fbxreaderfbx5_settings.cpp
     void ReadGlobalSettings(FbxScene& scene);

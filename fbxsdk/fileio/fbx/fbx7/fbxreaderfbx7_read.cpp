@@ -74,14 +74,14 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     });
     if (current) current->ProjectSetXRefManager(&manager.GetXRefManager());
 
-    const bool isOpen = impl.OpenForRead(!container);
-    // What the scene held goes even when there is nothing to put in its place.
+    // Only a sound file takes the place of what the scene holds.
+    if (!impl.OpenForRead(!container)) return false;
     if (impl.mScene) impl.mScene->Clear();
     const std::vector<FbxDocument*> held = GetDocumentHierarchy(document);
     const std::unordered_set<const FbxDocument*> heldBefore(held.begin(), held.end());
     if (FbxDocumentInfo* info = std::exchange(impl.mHeaderSceneInfo, nullptr))
         document->SetDocumentInfo(info);
-    const bool isRead = isOpen && impl.ReadSections(document);
+    const bool isRead = impl.ReadSections(document);
     const bool hasFiles = isRead && impl.ReadEmbeddedFiles();
     // From here on objects may go.
     impl.mIdToObject.clear();
@@ -95,9 +95,7 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     impl.StoreMediaFolder(document);
     FbxReaderFbx7_Impl::FixDocumentNames(document);
     manager.EmitPluginsEvent(FbxEventPostImport(document));
-    // A section may have met damaged data and gone on.
-    const bool isWhole = mStatus.GetCode() != FbxStatus::eInvalidFile && !impl.mLacksShapes;
-    return hasFiles && (isWhole || impl.GetOption("RelaxedFbxCheck", false));
+    return hasFiles && impl.HasReadWholeFile();
 }
 
 bool FbxReaderFbx7_Impl::ReadSections(FbxDocument* document) {
