@@ -263,6 +263,8 @@ bool FbxIOSettings::ReadXMLFile(const FbxString& fileName) {
     if (!root) return false;
     const FbxNumericLocale locale;
     FbxProperty top = GetProperty(FromXml(root->name));
+    // A preset of a branch doesn't say where that hangs.
+    if (!top.IsValid()) return false;
     ReadLabel(*this, root, top);
     for (xmlNodePtr child = root->children; child; child = child->next) {
         CreatePropRecursive(GetFbxManager(), this, child, top);

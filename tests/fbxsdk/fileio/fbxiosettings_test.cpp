@@ -197,6 +197,9 @@ TEST_F(FbxIOSettingsTest, LetsAPresetReadNoOtherFile) {
     WriteFile("<IOSRoot><Import>");
     EXPECT_FALSE(mSettings->ReadXMLFile(mFile));
     EXPECT_FALSE(mSettings->ReadXMLFile("nowhere.xml"));
+    // A branch doesn't say where it hangs.
+    ASSERT_TRUE(mSettings->WriteXmlPropToFile(mFile, "Import|IncludeGrp"));
+    EXPECT_FALSE(mSettings->ReadXMLFile(mFile));
 }
 
 TEST_F(FbxIOSettingsTest, KeepsAPresetThatTheNewOneCannotReplace) {
