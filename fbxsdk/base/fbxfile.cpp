@@ -45,7 +45,8 @@ FbxFile::~FbxFile() {
 bool FbxFile::Open(const char* path, EMode mode, bool binary) {
     const char* stdioMode = StdioMode(mode, binary);
     if (mIsOpen || !path || !stdioMode) return false;
-    if (mode == eRead && !FbxFileUtils::Exist(path)) return false;
+    // Whoever opens a pipe may wait for ever.
+    if (mode == eRead && !FbxFileUtils::IsFile(path)) return false;
     if (FbxPathUtils::Exist(path)) return false;
     std::FILE* file = std::fopen(path, stdioMode);
     if (!file) return false;

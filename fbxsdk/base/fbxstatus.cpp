@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <cwchar>
+#include <new>
 
 namespace fbxsdk {
 namespace {
@@ -24,6 +25,15 @@ void* AllocZeroed(std::size_t size) {
     return std::memset(FbxMalloc(size), 0, size);
 }
 
+// That memory is short has to be told without any: then the code stands alone.
+void SetText(FbxString& message, const char* text) {
+    try {
+        message = text;
+    } catch (const std::bad_alloc&) {
+        message.Clear();
+    }
+}
+
 }  // namespace
 
 void FbxStatus::Clear() {
@@ -35,7 +45,7 @@ void FbxStatus::SetCode(EStatusCode code) {
     Clear();
     if (code < eUnknownError || code > eMalformedScene) return;
     mCode = code;
-    mMessage = kDefaultTexts[code];
+    SetText(mMessage, kDefaultTexts[code]);
 }
 
 void FbxStatus::SetCode(EStatusCode code, const char* format, ...) {
@@ -49,7 +59,7 @@ void FbxStatus::SetCode(EStatusCode code, const char* format, ...) {
     std::vsnprintf(text, sizeof text, format, arguments);
     va_end(arguments);
     mCode = code;
-    mMessage = text;
+    SetText(mMessage, text);
 }
 
 FbxStatus& FbxStatusGlobal() {

@@ -11,6 +11,11 @@ void FbxContainer::Construct(const FbxObject* from) {
     mContainerTemplate = FbxContainerTemplate::Create(GetFbxManager(), GetName());
 }
 
+void FbxContainer::Destruct(bool recursive) {
+    if (mContainerTemplate) mContainerTemplate->Destroy();
+    FbxObject::Destruct(recursive);
+}
+
 void FbxContainer::ConstructProperties(bool forceSet) {
     FbxObject::ConstructProperties(forceSet);
     static constexpr FbxPropertyRow kRows[] = {

@@ -16,7 +16,7 @@ public:
     FbxPropertyT<FbxString> TemplateVersion;
     FbxPropertyT<FbxString> ViewName;
 
-    // Made with the container; it belongs to the manager and outlives the container.
+    // Made with the container, and ends with it.
     FbxContainerTemplate* GetContainerTemplate() const;
     // The property of that name, which is made when there is none yet.
     FbxProperty CreateProperty(const char* name, const FbxDataType& dataType, const char* label);
@@ -26,6 +26,7 @@ public:
 
 protected:
     void Construct(const FbxObject* from) override;
+    void Destruct(bool recursive) override;
     void ConstructProperties(bool forceSet) override;
 
 private:

@@ -1,6 +1,7 @@
 #include "fbxsdk/document/fbxscene.h"
 
 #include <algorithm>
+#include <new>
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimevalclassic.h"
@@ -180,23 +181,36 @@ void FbxScene::DestroyContent() {
 
 void FbxScene::DestroyMembers(const FbxClassId& classId, bool recursive) {
     std::vector<FbxWeakPtr<FbxObject>> members;
+    // False when memory is short, as it may be while a scene ends.
+    const auto note = [&members](FbxObject* member) {
+        try {
+            members.emplace_back(member);
+            return true;
+        } catch (const std::bad_alloc&) {
+            return false;
+        }
+    };
+    bool hasRemoved = false;
     // What has sorted them so far would have to follow each step.
     RootProperty.ClearConnectCache();
     // Dying members can bring new ones.
     do {
         members.clear();
+        hasRemoved = false;
         // First off the list, from its end, which is cheap to shorten: what dies takes others along, from any
         // place of it.
         for (int i = RootProperty.GetSrcCount(); i > 0; i = std::min(i - 1, RootProperty.GetSrcCount())) {
             const FbxProperty end = RootProperty.GetSrc(i - 1);
             FbxObject* member = end.IsRoot() ? end.GetFbxObject() : nullptr;
-            if (member && member->IsRuntime(classId) && RemoveMember(member)) members.emplace_back(member);
+            if (!member || !member->IsRuntime(classId) || !RemoveMember(member)) continue;
+            hasRemoved = true;
+            if (!note(member)) member->Destroy(recursive);
         }
         // Clones mostly come behind what they refer to, whose values they would take over if it went first.
         for (const FbxWeakPtr<FbxObject>& member : members) {
             if (member) member->Destroy(recursive);
         }
-    } while (!members.empty());
+    } while (hasRemoved);
 }
 
 void FbxScene::Destruct(bool recursive) {

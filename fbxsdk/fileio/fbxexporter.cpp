@@ -95,7 +95,10 @@ bool FbxExporter::FileCreate() {
 
 bool FbxExporter::ExportProcess(FbxDocument* document) {
     // Creating the file first would cost the user an older one of its name.
-    if (!document) return false;
+    if (!document) {
+        mStatus.SetCode(FbxStatus::eUnknownError, "Invalid document handle");
+        return false;
+    }
     if (!FileCreate()) {
         mWriter.reset();
         mStatus.SetCode(FbxStatus::eUnknownError, "File not created");
@@ -113,6 +116,7 @@ bool FbxExporter::ExportProcess(FbxDocument* document) {
     // A full disk may show only when the last bytes go out.
     const bool isClosed = mWriter->FileClose();
     mWriter.reset();
+    if (!isWritten && mProgress.IsCanceled()) mStatus.SetCode(FbxStatus::eUnknownError, "Export cancelled");
     mProgress.Complete("");
     return isWritten && isClosed;
 }

@@ -1,6 +1,8 @@
 #include "fbxsdk/fileio/fbximporter.h"
 
 #include <algorithm>
+#include <initializer_list>
+#include <new>
 
 #include "fbxsdk/base/fbxfile.h"
 #include "fbxsdk/base/fbxpathutils.h"
@@ -11,6 +13,7 @@
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxreaderfbx5.h"
 #include "fbxsdk/fileio/fbxembeddedfilecallback.h"
+#include "fbxsdk/fileio/fbxfilework.h"
 #include "fbxsdk/fileio/fbxiopluginregistry.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/objects/fbxmanager.h"
@@ -144,14 +147,55 @@ void FbxImporter::Reset() {
 
 // -- Importing --
 
+namespace {
+
+// Keeps objects that an import needs out of the document that it clears first, until it is done.
+class FbxOutsideDocument {
+public:
+    FbxOutsideDocument(FbxDocument* document, std::initializer_list<FbxObject*> objects)
+        : mDocument(document) {
+        for (FbxObject* object : objects) {
+            if (document && object && IsInside(*object)) mObjects.emplace_back(object);
+        }
+        for (FbxObject* object : mObjects)
+            object->GetDocument()->RemoveMember(object);
+    }
+    FbxOutsideDocument(const FbxOutsideDocument&) = delete;
+    FbxOutsideDocument& operator=(const FbxOutsideDocument&) = delete;
+    ~FbxOutsideDocument() {
+        try {
+            for (FbxObject* object : mObjects) {
+                if (object) mDocument->AddMember(object);
+            }
+        } catch (const std::bad_alloc&) {
+            // Then they end with the manager.
+        }
+    }
+
+private:
+    bool IsInside(const FbxObject& object) const {
+        const FbxDocument* holder = object.GetDocument();
+        while (holder && holder != mDocument)
+            holder = holder->GetDocument();
+        return holder != nullptr;
+    }
+
+    FbxDocument* mDocument;
+    std::vector<FbxWeakPtr<FbxObject>> mObjects;
+};
+
+}  // namespace
+
 bool FbxImporter::Import(FbxDocument* document, bool nonBlocking) {
     mWorker.Wait();
     // What went wrong before must not stop the reader now.
     mStatus.Clear();
-    if (!nonBlocking) return ImportProcess(document);
-    if (StartWorker([this, document] { return ImportProcess(document); })) return true;
-    mStatus.SetCode(FbxStatus::eUnknownError);
-    return false;
+    return RunFileWork(mStatus, FbxStatus::eUnknownError, [&] {
+        if (!nonBlocking) return ImportProcess(document);
+        if (StartWorker([this, document] { return ImportProcess(document); })) return true;
+        mStatus.SetCode(FbxStatus::eUnknownError);
+        return false;
+    });
 }
 
 bool FbxImporter::IsImporting(bool& importResult) {
@@ -159,7 +203,13 @@ bool FbxImporter::IsImporting(bool& importResult) {
 }
 
 bool FbxImporter::ImportProcess(FbxDocument* document) {
-    if (!EnsureReader()) return false;
+    const FbxOutsideDocument outside(document, {this, mIOSettings, mEmbeddedFileReadCallback});
+    const bool result = UseReader([&] { return ReadDocument(document); });
+    if (!result && mProgress.IsCanceled()) mStatus.SetCode(FbxStatus::eUnknownError, "Import cancelled");
+    return result;
+}
+
+bool FbxImporter::ReadDocument(FbxDocument* document) {
     mReader->SetProgressHandler(&mProgress);
     if (!mEmbeddingExtractionFolder.IsEmpty())
         mReader->SetEmbeddingExtractionFolder(mEmbeddingExtractionFolder);
@@ -170,7 +220,6 @@ bool FbxImporter::ImportProcess(FbxDocument* document) {
             // A caller who has asked for the takes may hold them, and has chosen among them.
             mOptionsGathered ? HandOverTakeChoices() : GatherOptionsInformation();
         } else if (mStatus.GetCode() == FbxStatus::eInsufficientMemory) {
-            // The reader stopped anywhere in the file and wouldn't find the rest.
             return false;
         } else {
             mStatus.SetCode(FbxStatus::eUnknownError);
@@ -232,9 +281,23 @@ bool FbxImporter::GetImportOptions(FbxIO* container) {
 
 bool FbxImporter::EnsureReader() {
     if (!mReader) return FileOpen(mFileName, nullptr, nullptr);
+    if (mHasReaderStopped) {
+        mReader.reset();
+        if (!OpenReader()) return false;
+    }
     // The caller may have given others since, or ended them.
     mReader->SetIOSettings(mIOSettings);
     return true;
+}
+
+template <class Use>
+bool FbxImporter::UseReader(Use use) {
+    if (!EnsureReader()) return false;
+    // Where memory runs out the reader stops, and wouldn't find the rest of the file the next time.
+    mHasReaderStopped = true;
+    const bool result = use();
+    mHasReaderStopped = mStatus.GetCode() == FbxStatus::eInsufficientMemory;
+    return result;
 }
 
 void FbxImporter::GatherOptionsInformation() {
@@ -267,13 +330,15 @@ void FbxImporter::HandOverTakeChoices() {
 }
 
 bool FbxImporter::GetImportOptions(EStreamOptionsGeneration mode) {
-    if (!EnsureReader()) return false;
-    if (!mReader->GetReadOptions(mode == eParseFile)) {
-        if (mode == eParseFile) mStatus.SetCode(FbxStatus::eUnknownError);
+    return UseReader([&] {
+        if (mReader->GetReadOptions(mode == eParseFile)) {
+            GatherOptionsInformation();
+            return true;
+        }
+        if (mode == eParseFile && mStatus.GetCode() != FbxStatus::eInsufficientMemory)
+            mStatus.SetCode(FbxStatus::eUnknownError);
         return false;
-    }
-    GatherOptionsInformation();
-    return true;
+    });
 }
 
 bool FbxImporter::EnsureOptionsInformation() {

@@ -31,8 +31,9 @@ class FbxImporter : public FbxIOBase {
     virtual bool Initialize(FbxStream* stream, void* streamData = nullptr, int fileFormat = -1,
                             FbxIOSettings* ioSettings = nullptr);
 
-    // Reads the open source into the document, whose content goes. The document stays as it is when the source
-    // can't be opened, isn't whole or wants another password; a read that fails later leaves a part in it.
+    // Reads the open source into the document, whose content goes. The document stays as it is when the
+    // source can't be opened, isn't whole or wants another password; a read that fails later leaves a part in
+    // it.
     bool Import(FbxDocument* document, bool nonBlocking = false);
     // True while a non-blocking import runs; afterwards, once, hands out its result.
     bool IsImporting(bool& importResult);
@@ -88,7 +89,11 @@ private:
     void FileClose();
     void Reset();
     bool ImportProcess(FbxDocument* document);
+    bool ReadDocument(FbxDocument* document);
     bool EnsureReader();
+    // Calls it with the reader, which it opens anew after a use that ran out of memory.
+    template <class Use>
+    bool UseReader(Use use);
     void GatherOptionsInformation();
     // Which takes to import, and where to put them, for the reader that is about to.
     void HandOverTakeChoices();
@@ -96,6 +101,7 @@ private:
     void TakeSceneInfo(FbxDocument* document);
 
     std::unique_ptr<FbxReader> mReader;
+    bool mHasReaderStopped = false;
     FbxString mEmbeddingExtractionFolder;
     bool mParseForGlobalSettings = false;
     FbxAxisSystem mAxisSystem;

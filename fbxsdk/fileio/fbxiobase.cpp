@@ -58,8 +58,9 @@ void FbxIOBase::SetOrCreateIOSettings(FbxIOSettings* ioSettings, bool allowNull)
 }
 
 bool FbxIOBase::StartWorker(std::function<bool()> job) {
-    return mWorker.Start(
-        [this, job = std::move(job)] { return RunFileWork(mStatus, FbxStatus::eUnknownError, job); });
+    return mWorker.Start(GetFbxManager(), [this, job = std::move(job)] {
+        return RunFileWork(mStatus, FbxStatus::eUnknownError, job);
+    });
 }
 
 }  // namespace fbxsdk

@@ -4,13 +4,14 @@
 
 namespace fbxsdk {
 
-bool FbxIOWorker::Start(std::function<bool()> job) {
+bool FbxIOWorker::Start(const FbxManager* manager, std::function<bool()> job) {
     Wait();
     mJob = std::move(job);
     mResult = false;
     mIsRunning = true;
     // Only a thread that exists can be resumed.
     mThread = std::make_unique<FbxThread>(Run, this, true);
+    Enlist(manager);
     if (mThread->Resume()) return true;
     Wait();
     return false;
@@ -33,8 +34,37 @@ bool FbxIOWorker::IsRunning(bool& result) {
 void FbxIOWorker::Wait() {
     if (!mThread) return;
     mThread->Join();
+    Delist();
     mThread.reset();
     mIsRunning = false;
+}
+
+void FbxIOWorker::Enlist(const FbxManager* manager) {
+    const std::lock_guard lock(smListLock);
+    mManager = manager;
+    mNext = smFirst;
+    smFirst = this;
+}
+
+void FbxIOWorker::Delist() {
+    const std::lock_guard lock(smListLock);
+    FbxIOWorker** place = &smFirst;
+    while (*place != this)
+        place = &(*place)->mNext;
+    *place = mNext;
+}
+
+FbxIOWorker* FbxIOWorker::FindFor(const FbxManager* manager) {
+    const std::lock_guard lock(smListLock);
+    FbxIOWorker* worker = smFirst;
+    while (worker && worker->mManager != manager)
+        worker = worker->mNext;
+    return worker;
+}
+
+void FbxIOWorker::WaitForAll(const FbxManager* manager) {
+    while (FbxIOWorker* worker = FindFor(manager))
+        worker->Wait();
 }
 
 }  // namespace fbxsdk

@@ -11,6 +11,7 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxscenereference.h"
 #include "fbxsdk/fileio/container/fbxio.h"
+#include "fbxsdk/fileio/fbxioworker.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/objects/fbxcriteria.h"
 #include "fbxsdk/objects/fbxmanagerstate.h"
@@ -81,6 +82,7 @@ FbxManager::FbxManager() {
 }
 
 FbxManager::~FbxManager() {
+    FbxIOWorker::WaitForAll(this);
     const bool isLast = Managers().size() == 1;
     UnloadPlugins();
     for (FbxLibrary* library : {GetUserLibraries(), GetSystemLibraries(), GetRootLibrary()}) {

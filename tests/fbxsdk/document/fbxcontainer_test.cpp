@@ -36,7 +36,7 @@ TEST_F(ContainerTest, ComesWithATemplate) {
     EXPECT_EQ(container->CreateProperty("mine", FbxDoubleDT, ""), property);
     const FbxWeakPtr<FbxContainerTemplate> weak = container->GetContainerTemplate();
     container->Destroy();
-    EXPECT_NE(weak.Get(), nullptr);
+    EXPECT_EQ(weak.Get(), nullptr);
 }
 
 TEST_F(ContainerTest, ReadsWhatTemplatesExtend) {

@@ -1,9 +1,14 @@
 #include "fbxsdk/fileio/fbximporter.h"
 
+#include <sys/stat.h>
+
 #include <chrono>
+#include <cstdlib>
 #include <new>
 #include <thread>
+#include <utility>
 
+#include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxthumbnail.h"
@@ -259,6 +264,96 @@ TEST_F(FbxImporterTest, CanTryAgainAfterAFailure) {
     EXPECT_TRUE(mScene->GetDocumentInfo()->GetSceneThumbnail());
 }
 
+// The next save would destroy the work in it.
+TEST_F(FbxImporterTest, LeavesTheSceneAloneWhenAFileIsRefused) {
+    NewNode("Work", mScene->GetRootNode());
+    mScene->SetDocumentInfo(FbxDocumentInfo::Create(mManager, ""));
+    mScene->GetDocumentInfo()->SrcDocumentUrl.Set("work.fbx");
+    const auto expectRefused = [&](const std::string& path, const char* what) {
+        EXPECT_FALSE(Import(mScene, path)) << what;
+        EXPECT_TRUE(mScene->FindNodeByName("Work")) << what;
+        ASSERT_TRUE(mScene->GetDocumentInfo()) << what;
+        EXPECT_STREQ(mScene->GetDocumentInfo()->SrcDocumentUrl.Get(), "work.fbx") << what;
+    };
+    FbxScene* other = NewScene();
+    for (const char* version : {"FBX201400", "FBX202000", "FBX60_MB60", "FBX200508_MB70"}) {
+        for (const char* format : {kBinaryFbx, kAsciiFbx}) {
+            ASSERT_TRUE(Export(other, mFolder / "other.fbx", format, version));
+            const std::string bytes = TempFolder::Read(mFolder / "other.fbx");
+            const std::size_t end = format == kAsciiFbx ? bytes.rfind('}') : bytes.size() - 300;
+            expectRefused(mFolder.Write("cut.fbx", bytes.substr(0, end)), version);
+        }
+    }
+    mSettings->SetBoolProp("Export|AdvOptGrp|Fbx|Password_Enable", true);
+    mSettings->SetStringProp("Export|AdvOptGrp|Fbx|Password", "sesame");
+    expectRefused(WriteScene(), "password");
+}
+
+TEST_F(FbxImporterTest, TellsOfDamageAndKeepsTheRest) {
+    const std::string records =
+        "Objects: {\nGeometry: 2, \"Geometry::\", \"Mesh\" {\nVertices: *9 {\na: 0,0,0,1,0,0,0,1\n}\n"
+        "PolygonVertexIndex: *3 {\na: 0,1,-3\n}\n}\nModel: 1, \"Model::Hips\", \"Null\" {\n}\n}\n"
+        "Connections: {\nC: \"OO\",1,0\n}\n";
+    const std::string path = mFolder.Write("damaged.fbx", MakeFbx7Text(7400, records));
+    ASSERT_TRUE(mImporter->Initialize(path.c_str(), -1, mSettings));
+    EXPECT_FALSE(mImporter->Import(mScene));
+    ExpectStatus(FbxStatus::eInvalidFile, "File is corrupted damaged.fbx");
+    EXPECT_TRUE(mScene->FindNodeByName("Hips"));
+    mSettings->SetBoolProp("Import|AdvOptGrp|FileFormat|Fbx|RelaxedFbxCheck", true);
+    ExpectImports();
+}
+
+// The read clears the scene in which they lie.
+TEST_F(FbxImporterTest, OutlivesTheSceneThatItIsIn) {
+    const std::string path = WriteScene();
+    FbxIOSettings* settings = FbxIOSettings::Create(mScene, "IOSRoot");
+    mImporter = FbxImporter::Create(mScene, "");
+    ASSERT_TRUE(mImporter->Initialize(path.c_str(), -1, settings));
+    ExpectImports();
+    ExpectImports();
+    EXPECT_EQ(mImporter->GetIOSettings(), settings);
+    EXPECT_EQ(settings->GetDocument(), mScene);
+    const FbxWeakPtr<FbxImporter> importer = mImporter;
+    mScene->Destroy();
+    EXPECT_FALSE(importer);
+}
+
+TEST_F(FbxImporterTest, SaysThatItWasCancelledAndLeavesNothingBehind) {
+    const int documentCount = mManager->GetDocumentCount();
+    const std::string records =
+        "Documents: {\nCount: 2\nDocument: 1, \"\", \"Scene\" {\nRootNode: 0\n}\n"
+        "Document: 2, \"Inner\", \"Scene\" {\nRootNode: 3\n}\n}\n"
+        "Objects: {\nModel: 4, \"Model::A\", \"Null\" {\n}\nModel: 5, \"Model::B\", \"Null\" {\n}\n}\n";
+    ASSERT_TRUE(mImporter->Initialize(mFolder.Write("a.fbx", MakeFbx7Text(7400, records)).c_str()));
+    mImporter->SetProgressCallback([](void*, float, const char*) { return false; });
+    EXPECT_FALSE(mImporter->Import(mScene));
+    ExpectStatus(FbxStatus::eUnknownError, "Import cancelled");
+    EXPECT_EQ(mManager->GetDocumentCount(), documentCount);
+}
+
+// Nobody may ever write into it.
+TEST_F(FbxImporterTest, OpensNoPipe) {
+    const std::string path = mFolder / "pipe.fbx";
+    ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);
+    EXPECT_FALSE(mImporter->Initialize(path.c_str()));
+}
+
+TEST_F(FbxImporterTest, ReadsTheWholeFileAfterMemoryRanOut) {
+    static int left;
+    const std::string path = WriteScene();
+    ASSERT_TRUE(mImporter->Initialize(path.c_str()));
+    ExpectImports();
+    bool isRead = false;
+    for (int count = 0; !isRead; count += 97) {
+        left = count;
+        FbxSetMallocHandler([](std::size_t size) { return left-- > 0 ? std::malloc(size) : nullptr; });
+        isRead = mImporter->Import(mScene);
+        FbxSetMallocHandler(nullptr);
+        ExpectImports();
+        EXPECT_EQ(mScene->GetSrcObjectCount<FbxAnimStack>(), 1) << count;
+    }
+}
+
 // -- On a thread of its own --
 
 class FbxImporterThreadTest : public FbxImporterTest {
@@ -310,6 +405,13 @@ TEST_F(FbxImporterThreadTest, IsWaitedForAtTheEnd) {
     ASSERT_TRUE(mImporter->Import(mScene, true));
     mImporter->Destroy();
     EXPECT_TRUE(isRead);
+}
+
+// A user closes the application during a load.
+TEST_F(FbxImporterThreadTest, IsWaitedForBeforeTheManagerEnds) {
+    ASSERT_TRUE(mImporter->Initialize(WriteScene().c_str(), -1, mSettings));
+    ASSERT_TRUE(mImporter->Import(mScene, true));
+    std::exchange(mManager, nullptr)->Destroy();
 }
 
 // -- Options --

@@ -66,6 +66,8 @@ public:
     // ---- The read: fbxreaderfbx7_read.cpp
     // Everything that the file holds for the document, up to the check of the scene.
     virtual bool ReadSections(FbxDocument* document);
+    // Ends the documents of a read that broke off before they were linked to the one being read.
+    void DestroyLooseDocuments(const FbxDocument* document);
     // Looks for what the file refers to in the manager's other documents.
     void ResolveReferences(FbxDocument* document, KTypeReadReferences& references);
     // The nodes that the file's links can join, the root node first.

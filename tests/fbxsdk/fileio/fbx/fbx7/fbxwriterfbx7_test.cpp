@@ -200,6 +200,7 @@ TEST_F(FbxWriterFbx7Test, CancelledExportLeavesTheOlderFile) {
     exporter->SetProgressCallback([](void*, float percentage, const char*) { return percentage < 50.0f; });
     ASSERT_TRUE(exporter->Initialize(path.c_str(), -1, mSettings));
     EXPECT_FALSE(exporter->Export(mScene));
+    EXPECT_STREQ(exporter->GetStatus().GetErrorString(), "Export cancelled");
     exporter->Destroy();
     EXPECT_EQ(TempFolder::Read(path), "older");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(mFolder.Path()), {}), 1)
