@@ -247,7 +247,8 @@ bool FbxIO::ProjectCreate(void* address, unsigned int size, FbxWriter* writer, b
     FbxGetCurrentLocalTime(mImpl->creationTime);
     mImpl->BeginCreate(writer, binary, encrypted, headerInfo ? headerInfo->mFileVersion : kDefaultVersion);
     if (headerInfo) headerInfo->mFileVersion = mImpl->project.fileVersion;
-    mImpl->project.stream->Open(address, std::size_t{size});
+    // The block is only room: what stands in it is no part of the document.
+    if (mImpl->project.stream->Open(address, std::size_t{size})) mImpl->project.stream->Truncate(0);
     return ProjectWriteHeader(headerInfo);
 }
 

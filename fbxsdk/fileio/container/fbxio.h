@@ -22,6 +22,7 @@
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/container/fbxiofileheaderinfo.h"
+#include "fbxsdk/fileio/container/fbxreadbudget.h"
 #include "fbxsdk/objects/fbxclassid.h"
 
 namespace fbxsdk {
@@ -73,6 +74,8 @@ public:
     // Marks the content as laid out in the way of files before version 6000.
     void SetIsBeforeVersion6(bool before);
     bool IsBeforeVersion6() const;
+    // What the file being read may make of its bytes, in all documents inside it.
+    FbxReadBudget& GetReadBudget() { return mReadBudget; }
     // How many documents inside the document are being read or written: for InNestedDocument.
     int& NestedDocumentDepth() { return mNestedDocumentDepth; }
     // Resolves the folders for extracted media; may be null.
@@ -434,6 +437,8 @@ public:
 private:
     class InternalImpl;
 
+    // Earlier versions kept a document in a folder of its name; false when none lies there.
+    bool OpenInProjectFolder();
     // The common end of the open operations. Without `strict` a file needs no recognisable header.
     bool FinishOpening(bool strict, bool wholeFileCheck, bool openMainSection,
                        FbxIOFileHeaderInfo* headerInfo);
@@ -445,6 +450,8 @@ private:
     bool BinaryReadSectionHeader();
     // A folder of the document's own below a project's.
     bool MakeUniqueFolder(const char* projectFolder, FbxString& folder);
+    // The same in the system's folder for temporary files, which others can write to as well.
+    bool MakeTemporaryFolder(const char* base, FbxString& folder);
     // Makes the current record a file in the media folder or, where that fails, in the system's folder for
     // temporary files. `created` stays false when a file that may not be changed is taken for it.
     bool ExtractEmbeddedFile(const FbxString& name, const char* mediaFolder, FbxString& target,
@@ -454,6 +461,7 @@ private:
     bool ExtractToTemporaryFolder(const FbxString& name, FbxString& target);
 
     std::unique_ptr<InternalImpl> mImpl;
+    FbxReadBudget mReadBudget;
     int mNestedDocumentDepth = 0;
 };
 

@@ -122,6 +122,17 @@ bool FbxIO::MakeUniqueFolder(const char* projectFolder, FbxString& folder) {
                       folder);
 }
 
+bool FbxIO::MakeTemporaryFolder(const char* base, FbxString& folder) {
+    FbxString parent = FbxGetSystemTempPath();
+    const FbxString& name = mImpl->project.name;
+    // Documents of one name, from different folders, must not share one here.
+    if (!name.IsEmpty()) {
+        parent = FbxPathUtils::Bind(parent, ComputeCRC32AsHex(name.Lower()));
+        if (!MakeFolder(parent, folder) || !IsOwnFolder(folder)) return false;
+    }
+    return MakeFolder(FbxPathUtils::Bind(parent, base), folder) && IsOwnFolder(folder);
+}
+
 bool FbxIO::ProjectCreateEmbeddedFolder(const FbxXRefManager& manager, FbxString& folder,
                                         const char* folderHint) {
     InternalImpl::Project& project = mImpl->project;
@@ -136,7 +147,7 @@ bool FbxIO::ProjectCreateEmbeddedFolder(const FbxXRefManager& manager, FbxString
                 (!project.name.IsEmpty() &&
                  MakeFolder(FbxPathUtils::ChangeExtension(project.name, ".fbm"), folder)) ||
                 MakeUniqueFolder(manager.GetXRefProjectUrl(FbxXRefManager::sTemporaryFileProject), folder) ||
-                (MakeFolder(FbxPathUtils::Bind(FbxGetSystemTempPath(), base), folder) && IsOwnFolder(folder));
+                MakeTemporaryFolder(base, folder);
     if (made) project.mediaFolder = folder;
     return made;
 }
@@ -297,14 +308,14 @@ bool FbxIO::FieldReadEmbeddedFile(FbxString& fileName, FbxString& relativeFileNa
     bool created = false;
     if (FieldReadHasContent() && IsPlainName(name) &&
         ExtractEmbeddedFile(name, mediaFolder, target, created)) {
-        if (created) {
-            impl.EnterEmbedded(fileName, InternalImpl::eEmbeddedOnDisk, target);
-            impl.EnterEmbedded(target, InternalImpl::eEmbeddedOnDisk, target);
-        }
+        // Also when it was there already: its place isn't free for another file of that name.
+        impl.EnterEmbedded(fileName, InternalImpl::eEmbeddedOnDisk, target);
+        impl.EnterEmbedded(target, InternalImpl::eEmbeddedOnDisk, target);
         if (fileCreated) *fileCreated = created;
         return accept(target);
     }
-    if (FbxFileUtils::IsFile(fileName)) return accept(FbxString(fileName));
+    for (const FbxString& path : {FbxString(GetFullFilePath(fileName)), FbxString(fileName)})
+        if (FbxFileUtils::IsFile(path)) return accept(path);
     FbxString relative = FbxPathUtils::Bind(FbxGetCurrentWorkPath(), relativeFileName);
     return FbxFileUtils::IsFile(relative) && accept(relative);
 }

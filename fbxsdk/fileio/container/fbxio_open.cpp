@@ -52,23 +52,27 @@ bool FbxIO::ProjectOpen(const char* path, FbxReader*, bool wholeFileCheck, bool 
     ProjectReset();
     InternalImpl::Project& project = mImpl->project;
     project.name = path;
-    // Earlier versions kept a document in a folder of its name.
-    FbxString folder = GetDirectory(false, ".fbd");
-    if (folder.IsEmpty()) {
+    if (!OpenInProjectFolder()) {
         project.fullPath = path;
         project.dataDirectory = FbxPathUtils::GetFolderName(path);
         project.fileName = FbxPathUtils::GetFileName(path);
         project.stream->Open(path, FbxFile::eRead, true, mImpl->cacheSize);
-    } else {
-        project.dataDirectory = folder;
-        project.fileName = "Project";
-        FbxString base = FbxPathUtils::Bind(folder, "Project");
-        for (const char* extension : {".txt", ".bin"}) {
-            project.fullPath = base + extension;
-            if (project.stream->Open(project.fullPath, FbxFile::eRead, true, mImpl->cacheSize)) break;
-        }
     }
     return FinishOpening(true, wholeFileCheck, openMainSection, headerInfo);
+}
+
+bool FbxIO::OpenInProjectFolder() {
+    const FbxString folder = GetDirectory(false, ".fbd");
+    if (folder.IsEmpty()) return false;
+    InternalImpl::Project& project = mImpl->project;
+    for (const char* extension : {".txt", ".bin"}) {
+        project.fullPath = FbxPathUtils::Bind(folder, "Project") + extension;
+        if (!project.stream->Open(project.fullPath, FbxFile::eRead, true, mImpl->cacheSize)) continue;
+        project.dataDirectory = folder;
+        project.fileName = "Project";
+        return true;
+    }
+    return false;
 }
 
 bool FbxIO::ProjectOpenDirect(const char* path, FbxReader*, bool wholeFileCheck, bool openMainSection,

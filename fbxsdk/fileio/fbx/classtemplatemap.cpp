@@ -1,10 +1,15 @@
 #include "fbxsdk/fileio/fbx/classtemplatemap.h"
 
 #include "fbxsdk/animation/fbxanimcurvebase.h"
+#include "fbxsdk/document/fbxselectionnode.h"
+#include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/geometry/fbxgeometrybase.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/rigging/fbxdeformer.h"
+#include "fbxsdk/rigging/fbxgeometryweightedmap.h"
 #include "fbxsdk/rigging/fbxsubdeformer.h"
+#include "fbxsdk/shading/fbxbindingtablebase.h"
+#include "fbxsdk/shading/fbxlayeredtexture.h"
 
 namespace fbxsdk {
 
@@ -54,12 +59,14 @@ void MergeProperty(FbxProperty& property, const FbxProperty& templateProperty) {
 bool ClassTemplateMap::MergeWithTemplate(FbxObject* object) const {
     const auto found = object ? mTemplates.find(object->GetRuntimeClassId().GetInfo()) : mTemplates.end();
     if (found == mTemplates.end()) return false;
+    constexpr std::uint64_t kPropertySize = 1000;
     for (const FbxPropertyHandle& handle : found->second.mOverridden) {
         const FbxProperty templateProperty(handle);
         FbxProperty property = object->RootProperty.FindHierarchical(templateProperty.GetHierarchicalName());
         if (property.IsValid()) {
             MergeProperty(property, templateProperty);
-        } else if (const FbxProperty parent = FindParent(*object, templateProperty); parent.IsValid()) {
+        } else if (const FbxProperty parent = FindParent(*object, templateProperty);
+                   parent.IsValid() && HasRoom(kPropertySize)) {
             FbxProperty::CreateFrom(parent, templateProperty).CopyValue(templateProperty);
         }
     }
@@ -72,7 +79,20 @@ namespace {
 // twice.
 bool HasOwnContent(const FbxObject& object) {
     return object.Is<FbxGeometryBase>() || object.Is<FbxAnimCurveBase>() || object.Is<FbxDeformer>() ||
-           object.Is<FbxSubDeformer>();
+           object.Is<FbxSubDeformer>() || object.Is<FbxGeometryWeightedMap>() ||
+           object.Is<FbxSelectionNode>();
+}
+
+// About how many bytes of lists and pictures a clone gets copies of.
+std::uint64_t GetCopiedSize(const FbxObject& object) {
+    constexpr std::uint64_t kInputSize = 16, kEntrySize = 256;
+    if (object.Is<FbxLayeredTexture>())
+        return kInputSize * std::uint64_t(static_cast<const FbxLayeredTexture&>(object).GetInputDataCount());
+    if (object.Is<FbxBindingTableBase>())
+        return kEntrySize * static_cast<const FbxBindingTableBase&>(object).GetEntryCount();
+    if (object.Is<FbxThumbnail>())
+        return std::uint64_t(static_cast<const FbxThumbnail&>(object).GetSizeInBytes());
+    return 0;
 }
 
 }  // namespace
@@ -83,7 +103,8 @@ FbxObject* CreateOrCloneReference(FbxManager& manager, const char* name, FbxObje
     FbxObject* object = nullptr;
     if (reference && HasOwnContent(*reference))
         object = manager.CreateNewObjectFromClassId(reference->GetClassId(), name, nullptr, reference);
-    else if (reference && (reference->ContentIsLoaded() || reference->ContentLoad()))
+    else if (reference && templates.HasRoom(GetCopiedSize(*reference)) &&
+             (reference->ContentIsLoaded() || reference->ContentLoad()))
         object = reference->Clone(FbxObject::eReferenceClone);
     if (object) {
         object->SetInitialName(name);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "fbxsdk/base/fwd.h"
+#include "fbxsdk/fileio/container/fbxreadbudget.h"
 #include "fbxsdk/objects/fbxclassid.h"
 #include "fbxsdk/objects/fbxobject.h"
 
@@ -26,6 +27,10 @@ public:
     static bool HasModifiedFlags(const FbxProperty& property);
     void Clear();
 
+    // What merging and cloning may take; anything without one.
+    void SetBudget(FbxReadBudget* budget) { mBudget = budget; }
+    bool HasRoom(std::uint64_t size) const { return !mBudget || mBudget->Take(size); }
+
 private:
     struct Template {
         FbxObject* mObject;
@@ -34,6 +39,7 @@ private:
     };
 
     std::unordered_map<const FbxClassIdInfo*, Template> mTemplates;
+    FbxReadBudget* mBudget = nullptr;
 };
 
 // A new object named `name`, merged with its class's template: a reference clone of `reference`, or, without

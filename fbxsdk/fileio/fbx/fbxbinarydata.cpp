@@ -1,7 +1,6 @@
 #include "fbxsdk/fileio/fbx/fbxbinarydata.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "fbxsdk/base/fbxpathutils.h"
 
@@ -43,16 +42,16 @@ bool FbxBinaryFileReader::FillBuffer(int maxChunkSize) {
 
 bool FbxBinaryBlobTarget::Initialize(int size) {
     if (size < 0) return false;
-    mPosition = 0;
-    // All zeros, in case that the file holds fewer bytes than it says.
-    mBlob = FbxBlob(size);
+    // The file may hold fewer bytes than it says.
+    mMaxSize = static_cast<std::size_t>(size);
+    mBytes.clear();
     return true;
 }
 
 bool FbxBinaryBlobTarget::AppendData(const void* data, int size) {
-    if (size < 0 || size > mBlob.Size() - mPosition) return false;
-    if (size > 0) std::memcpy(static_cast<char*>(mBlob.Modify()) + mPosition, data, std::size_t(size));
-    mPosition += size;
+    if (size < 0 || std::size_t(size) > mMaxSize - mBytes.size()) return false;
+    const char* bytes = static_cast<const char*>(data);
+    mBytes.insert(mBytes.end(), bytes, bytes + size);
     return true;
 }
 

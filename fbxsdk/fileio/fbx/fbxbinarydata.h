@@ -70,11 +70,12 @@ public:
     bool Initialize(int size) override;
     bool AppendData(const void* data, int size) override;
 
-    const FbxBlob& GetBlob() const { return mBlob; }
+    // As long as the bytes that came.
+    FbxBlob GetBlob() const { return FbxBlob(mBytes.data(), static_cast<int>(mBytes.size())); }
 
 private:
-    FbxBlob mBlob;
-    int mPosition = 0;
+    std::vector<char> mBytes;
+    std::size_t mMaxSize = 0;
 };
 
 // Makes a file of the bytes, in a folder that it makes as well. A file that is there already stays until all

@@ -51,8 +51,11 @@ void FbxMediaNames::UpdateRelativeFileName(const FbxIO& container) {
     // another file, which was in use before: readers take that one when it is there.
     const FbxString name = FbxPathUtils::GetFileName(mFileName);
     if (!exists && name.CompareNoCase(FbxPathUtils::GetFileName(mRelativeFileName)) == 0) return;
-    mRelativeFileName = FbxPathUtils::GetRelativeFilePath(
-        folder + "/", exists ? FbxPathUtils::Resolve(mFileName) : mFileName);
+    if (!exists && FbxPathUtils::IsRelative(mFileName)) {
+        mRelativeFileName = mFileName;
+        return;
+    }
+    mRelativeFileName = FbxPathUtils::GetRelativeFilePath(folder + "/", FbxPathUtils::Resolve(mFileName));
 }
 
 bool FbxWriteMediaContent(FbxIO& container, FbxManager& manager, FbxDocument* document,

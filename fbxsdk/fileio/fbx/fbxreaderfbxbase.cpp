@@ -73,6 +73,7 @@ bool FbxReaderFbxBase::OpenForRead(bool isOwnFile) {
     } else if (isOwnFile) {
         mContainer->FieldReadResetPosition();
     }
+    if (isOwnFile) mContainer->GetReadBudget().Start(mContainer->GetFileSize());
     const FbxString password = mIOSettings ? mIOSettings->GetStringProp(OptionPath("Password"), "") : "";
     mHasOpened = !isOwnFile || ReadPassword(password);
     if (!mHasOpened) mStatus.SetCode(FbxStatus::eInvalidPassword, "Wrong password");
@@ -90,7 +91,9 @@ bool FbxReaderFbxBase::HasReadWholeFile() {
     // For a document inside another one, that one's reader asks.
     if (mContainer == mOwnContainer.get() && mContainer->HasDamagedArray())
         mStatus.SetCode(FbxStatus::eInvalidFile, "File is corrupted %s", mContainer->GetFilename());
-    return !IsFileDamaged() && !mLacksShapes;
+    if (mContainer->GetReadBudget().IsExceeded())
+        mStatus.SetCode(FbxStatus::eInsufficientMemory, "The file would take too much memory");
+    return !IsFileDamaged() && !mLacksShapes && !mContainer->GetReadBudget().IsExceeded();
 }
 
 FbxString FbxReaderFbxBase::GetMediaFolder(bool create) {

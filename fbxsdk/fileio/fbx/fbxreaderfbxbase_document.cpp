@@ -43,6 +43,8 @@ bool ReadImage(FbxIO& container, FbxThumbnail& thumbnail) {
     const int valueCount = bytes && count == 0 ? container.FieldReadGetRemain() : 0;
     if (size != FbxThumbnail::eCustomSize || HasCustomSize(thumbnail, bytes ? count + valueCount : 0))
         thumbnail.SetSize(size);
+    if (!container.GetReadBudget().Take(static_cast<std::uint64_t>(thumbnail.GetSizeInBytes())))
+        thumbnail.SetSize(FbxThumbnail::eNotSet);
     // A new picture is black, and stays so where the file has no bytes for it.
     if (bytes && thumbnail.GetSizeInBytes() > 0)
         std::copy_n(bytes, std::min(count, thumbnail.GetSizeInBytes()), thumbnail.GetThumbnailImage());

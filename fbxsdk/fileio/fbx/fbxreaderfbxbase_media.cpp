@@ -12,11 +12,16 @@
 namespace fbxsdk {
 
 FbxString FbxReaderFbxBase::FindMovedMedia(const FbxString& fileName, const FbxString& relativeFileName) {
-    const bool mayLook = !relativeFileName.IsEmpty() && !mContainer->GetHaveEmbeddedFileCallback() &&
+    const bool mayLook = !mContainer->GetHaveEmbeddedFileCallback() &&
                          !mContainer->GetDocumentFolder().IsEmpty() && GetOption("ExtractEmbeddedData", true);
-    if (!mayLook || FbxFileUtils::Exist(fileName)) return fileName;
-    const FbxString besideDocument = FbxPathUtils::Clean(mContainer->GetFullFilePath(relativeFileName));
-    return FbxFileUtils::IsFile(besideDocument) ? besideDocument : fileName;
+    // The folder that this process runs in says nothing about the document.
+    const bool isRelative = FbxPathUtils::IsRelative(fileName);
+    if (!mayLook || (!isRelative && FbxFileUtils::Exist(fileName))) return fileName;
+    for (const FbxString& name : {relativeFileName, isRelative ? fileName : FbxString()}) {
+        const FbxString besideDocument = FbxPathUtils::Clean(mContainer->GetFullFilePath(name));
+        if (!name.IsEmpty() && FbxFileUtils::IsFile(besideDocument)) return besideDocument;
+    }
+    return fileName;
 }
 
 bool FbxReaderFbxBase::ExtractMediaFile(FbxString& fileName, FbxString& relativeFileName,

@@ -194,9 +194,7 @@ void TakeWeight(const FbxShape& shape, const FbxGeometry& base, FbxScene& scene,
 }  // namespace
 
 bool FbxReaderFbxBase::HasRoomForShapes(std::uint64_t size) {
-    constexpr std::uint64_t kAlwaysAllowed = 128 << 20;
-    constexpr std::uint64_t kMostPerByte = 1000;
-    if (size <= kAlwaysAllowed || size / kMostPerByte <= mContainer->GetFileSize()) return true;
+    if (size <= FbxReadBudget::GetLimit(mContainer->GetFileSize())) return true;
     mStatus.SetCode(FbxStatus::eInsufficientMemory, "The file's shapes are too large");
     mLacksShapes = true;
     return false;

@@ -77,12 +77,14 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     // Only a sound file takes the place of what the scene holds.
     if (!impl.OpenForRead(!container)) return false;
     if (impl.mScene) impl.mScene->Clear();
+    impl.mTemplates.SetBudget(&impl.mContainer->GetReadBudget());
     const std::vector<FbxDocument*> held = GetDocumentHierarchy(document);
     const std::unordered_set<const FbxDocument*> heldBefore(held.begin(), held.end());
     if (FbxDocumentInfo* info = std::exchange(impl.mHeaderSceneInfo, nullptr))
         document->SetDocumentInfo(info);
     const bool isRead = impl.ReadSections(document);
     const bool hasFiles = isRead && impl.ReadEmbeddedFiles();
+    if (!isRead) impl.DestroyLooseDocuments(document);
     // From here on objects may go.
     impl.mIdToObject.clear();
     if (!isRead) return false;
@@ -96,6 +98,15 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     FbxReaderFbx7_Impl::FixDocumentNames(document);
     manager.EmitPluginsEvent(FbxEventPostImport(document));
     return hasFiles && impl.HasReadWholeFile();
+}
+
+void FbxReaderFbx7_Impl::DestroyLooseDocuments(const FbxDocument* document) {
+    std::erase_if(mIdToObject, [document](const auto& entry) {
+        const FbxObject* object = entry.second;
+        return !object->Is<FbxDocument>() || object == document || object->GetDocument();
+    });
+    for (const auto& [id, loose] : mIdToObject)
+        loose->Destroy();
 }
 
 bool FbxReaderFbx7_Impl::ReadSections(FbxDocument* document) {

@@ -96,6 +96,18 @@ TEST_F(EmbeddedFileTest, FindsRoomForManyOfOneName) {
     }
 }
 
+// As version control leaves them.
+TEST_F(EmbeddedFileTest, TellsReadOnlyFilesOfOneNameApart) {
+    const std::string path = MakeDocument({{"", "first"}, {"", "second"}});
+    for (int i = 0; i < 2; ++i) {
+        const std::vector<std::string> results = Extract(path, {"a/tex.png", "b/tex.png"});
+        EXPECT_EQ(TempFolder::Read(results[0]), "first");
+        EXPECT_EQ(TempFolder::Read(results[1]), "second");
+        for (const std::string& file : results)
+            std::filesystem::permissions(file, std::filesystem::perms::owner_read);
+    }
+}
+
 TEST_F(EmbeddedFileTest, GoesWhereTheCallerWants) {
     std::string path = MakeDocument({{"", "first"}});
     std::vector<std::string> results = Extract(path, {"tex.png"}, (mFolder / "media/deep").c_str());
@@ -266,6 +278,29 @@ TEST_F(EmbeddedFileTest, GetsNoMediaFolderOfOthers) {
         std::filesystem::remove(mFolder / "temp/.fbm");
         std::filesystem::create_directory_symlink(mFolder / "elsewhere", mFolder / "temp/.fbm");
     }
+}
+
+// A copy of a document must not replace the pictures of the other one.
+TEST_F(EmbeddedFileTest, SharesNoTemporaryFolderWithDocumentsOfItsName) {
+    FbxSetSystemTempPath((mFolder / "temp").c_str());
+    const std::string bytes = TempFolder::Read(MakeDocument({}));
+    FbxXRefManager manager;
+    std::string folders[2];
+    for (int i = 0; i < 2; ++i) {
+        const std::string place = std::to_string(i);
+        std::filesystem::create_directories(mFolder / place);
+        // In place of the folder that can't be made.
+        mFolder.Write(place + "/scene.fbm", "");
+        FbxStatus status;
+        FbxIO io(FbxIO::e64Bit, status);
+        io.Fbx7Support(true);
+        io.ProjectSetXRefManager(&manager);
+        ASSERT_TRUE(io.ProjectOpen(mFolder.Write(place + "/scene.fbx", bytes).c_str(), nullptr));
+        folders[i] = io.GetMediaDirectory(true).Buffer();
+        EXPECT_TRUE(folders[i].starts_with(mFolder / "temp/")) << folders[i];
+        EXPECT_TRUE(folders[i].ends_with("/scene.fbm/")) << folders[i];
+    }
+    EXPECT_NE(folders[0], folders[1]);
 }
 
 TEST(MediaFolder, OfATemplateStaysWithin) {

@@ -365,25 +365,27 @@ TEST(AsciiReader, RefusesArraysThatLieAboutTheirSize) {
     struct Case {
         const char* text;
         int count;
+        bool isDamaged = false;
     };
-    for (auto [text, count] : {Case{"*3 { a: 1,2,3 }", 3},
-                               {"*3 {\n a: 1,\n2\n,3\n}", 3},
-                               {"*3 { a: 1,2 }", 0},
-                               {"*3 { a: 1,2,3,4 }", 0},
-                               {"*3 { a: 1 b: 2,3 }", 0},
-                               {"*3", 0},
-                               {"* { a: 1 }", 0},
-                               {"*0 { }", 0},
-                               {"*4000000000 { a: 1 }", 0},
-                               {"*99999999999999999999999 { a: 1 }", 0},
-                               {"*1 { a: { } }", 0},
-                               {"\"*3\" { a: 1,2,3 }", 0},
-                               {"*2 { a: 1.5,2.5 }", 2}}) {
+    for (auto [text, count, isDamaged] : {Case{"*3 { a: 1,2,3 }", 3},
+                                          {"*3 {\n a: 1,\n2\n,3\n}", 3},
+                                          {"*3 { a: 1,2 }", 0, true},
+                                          {"*3 { a: 1,2,3,4 }", 0, true},
+                                          {"*3 { a: 1 b: 2,3 }", 0, true},
+                                          {"*3", 0, true},
+                                          {"* { a: 1 }", 0},
+                                          {"*0 { }", 0},
+                                          {"*4000000000 { a: 1 }", 0, true},
+                                          {"*99999999999999999999999 { a: 1 }", 0, true},
+                                          {"*1 { a: { } }", 0, true},
+                                          {"\"*3\" { a: 1,2,3 }", 0},
+                                          {"*2 { a: 1.5,2.5 }", 2}}) {
         auto opened = OpenText(std::string("Array: ") + text);
         int got = -1;
         ASSERT_TRUE(opened->io.FieldReadBegin("Array"));
         opened->io.FieldReadArrayI(got);
         EXPECT_EQ(got, count) << text;
+        EXPECT_EQ(opened->io.HasDamagedArray(), isDamaged) << text;
     }
 }
 
@@ -397,6 +399,15 @@ TEST(AsciiReader, RefusesATextThatWasCut) {
         EXPECT_STREQ(opened.status.GetErrorString(), "File is corrupted ");
     }
     EXPECT_TRUE(OpenedProject(text, FbxIO::e32Bit).opened);
+}
+
+// All that follows a brace too many would be lost.
+TEST(AsciiReader, RefusesABlockThatIsClosedTooEarly) {
+    const std::string header = "; FBX 7.4.0 project file\n";
+    for (const char* text : {"A: {\n}\n}\nB: 1\n", "A: {\n}\n} ; twice\n}\n; B\nB: {\n}\n"})
+        EXPECT_FALSE(OpenedProject(header + text, FbxIO::e32Bit).opened) << text;
+    for (const char* text : {"A: {\n}\n}\n", "A: {\n}\n}\n\n } ; the end\n; of it\n"})
+        EXPECT_TRUE(OpenedProject(header + text, FbxIO::e32Bit).opened) << text;
 }
 
 // Time must not grow with the square of the size.
@@ -678,6 +689,11 @@ TEST(Sections, AreFoundInAnOldProjectFolder) {
     EXPECT_STREQ(io.GetFilename(), "Project");
     ASSERT_TRUE(io.ProjectOpenDirect(path.c_str(), nullptr));
     EXPECT_EQ(io.FieldReadI("Main"), 1);
+    // An empty one means nothing.
+    std::filesystem::remove(folder / "scene.fbd/Project.txt");
+    ASSERT_TRUE(io.ProjectOpen(path.c_str(), nullptr));
+    EXPECT_EQ(io.FieldReadI("Main"), 1);
+    EXPECT_STREQ(io.GetFilename(), "scene.fbx");
 }
 
 TEST(Sections, AreReadFromALentFile) {
@@ -950,6 +966,7 @@ TEST_F(ValueListTest, CompressedArraysMustFitExactly) {
         int count = -1;
         opened.io.FieldReadArrayI(count);
         EXPECT_EQ(count, test.sound ? 2 : 0) << test.count << " " << int{test.encoding};
+        EXPECT_EQ(opened.io.HasDamagedArray(), !test.sound && test.count > 0) << test.count;
     }
 }
 

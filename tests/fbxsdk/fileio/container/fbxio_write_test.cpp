@@ -272,6 +272,21 @@ TEST(ContainerWriter, RefusesMisuse) {
 
 // ---- Saving.
 
+TEST(ContainerSave, ABlockOfMemoryIsOnlyRoom) {
+    constexpr std::size_t kRoom = 100000;
+    FbxStatus status;
+    FbxIO io(FbxIO::e64Bit, status);
+    ASSERT_TRUE(io.ProjectCreate(FbxMalloc(kRoom), kRoom, nullptr, true, false));
+    io.FieldWriteI("Main", 1);
+    void* block = nullptr;
+    std::size_t size = 0;
+    EXPECT_TRUE(io.ProjectClose(&block, &size));
+    EXPECT_LT(size, 2000u);
+    OpenedProject opened(std::string(static_cast<char*>(block), size), FbxIO::e64Bit);
+    EXPECT_EQ(opened.io.FieldReadI("Main"), 1) << opened.status.GetErrorString();
+    FbxFree(block);
+}
+
 TEST(ContainerSave, NamesTheFile) {
     TempFolder folder;
     for (auto [given, made] : {std::pair("scene", "scene.fbx"),

@@ -1,6 +1,7 @@
 // Files whose objects are linked as in no scene: whatever comes in has to go out again, and to end.
 #include <random>
 
+#include "fbxsdk/document/fbxthumbnail.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 
 namespace fbxsdk {
@@ -104,6 +105,24 @@ TEST_F(Fbx7HostileTest, SurvivesAnyLinks) {
         EXPECT_TRUE(Import(scene, path));
         scene->Destroy();
     }
+}
+
+// Small records that each take a thousand times their size.
+TEST_F(Fbx7HostileTest, PicturesWithoutBytesCannotFillTheMemory) {
+    std::string records = "Objects: {\n";
+    for (int id = 1; id <= 400; ++id)
+        records += "Thumbnail: " + std::to_string(id) +
+                   ", \"Thumbnail::\", \"\" {\nProperties70: {\n"
+                   "P: \"CustomHeight\", \"int\", \"Integer\", \"\",500\n"
+                   "P: \"CustomWidth\", \"int\", \"Integer\", \"\",500\n}\nFormat: 1\nSize: -1\n}\n";
+    const Result result = ImportText(mScene, 7400, records + "}\n");
+    EXPECT_FALSE(result);
+    EXPECT_EQ(result.mCode, FbxStatus::eInsufficientMemory) << result;
+    std::int64_t size = 0;
+    for (const FbxThumbnail* thumbnail : mScene->GetSrcObjects<FbxThumbnail>())
+        size += thumbnail->GetSizeInBytes();
+    EXPECT_GT(size, 100 << 20);
+    EXPECT_LT(size, 150 << 20);
 }
 
 }  // namespace

@@ -553,6 +553,22 @@ TEST_F(Fbx7MediaTest, AChangedNameDoesntLeadBackToTheFormerFile) {
                  "/elsewhere/night.png");
 }
 
+// Other programs leave the folder out, and mean that of the document.
+TEST_F(Fbx7MediaTest, NamesWithoutAFolderMeanThatOfTheDocument) {
+    mFolder.Write("sky.png", "sky");
+    const auto texture = [](const char* id, const std::string& name) {
+        return std::string("Texture: ") + id + ", \"Texture::" + name + "\", \"\" {\nFileName: \"" + name +
+               ".png\"\n}\n";
+    };
+    ASSERT_TRUE(
+        ImportText(mScene, 7400, "Objects: {\n" + texture("1", "sky") + texture("2", "gone") + "}\n"));
+    EXPECT_EQ(ContentOf(mScene, "sky"), "sky");
+    ASSERT_TRUE(Export(mScene, mFolder / "saved.fbx"));
+    const auto* gone = static_cast<FbxFileTexture*>(mScene->GetTexture("gone"));
+    EXPECT_STREQ(gone->GetFileName(), "gone.png");
+    EXPECT_STREQ(gone->GetRelativeFileName(), "gone.png");
+}
+
 // Also those that the host has looked at and left to the importer.
 TEST_F(Fbx7MediaTest, FilesGoWhereTheOptionSays) {
     NewTexture("A", mFolder.Write("picture.png", "first"));
