@@ -141,7 +141,7 @@ TEST_F(FbxExporterTest, CanTryAgainAfterAFailure) {
     EXPECT_TRUE(HoldsTheScene(path.c_str()));
 
     EXPECT_FALSE(mExporter->Export(nullptr));
-    ExpectStatus(FbxStatus::eOk, "");
+    ExpectStatus(FbxStatus::eUnknownError, "Invalid document handle");
     EXPECT_TRUE(HoldsTheScene(path.c_str())) << "without a document the file stays";
     ASSERT_TRUE(mExporter->Initialize((mFolder / "scene.obj").c_str()));
     EXPECT_FALSE(mExporter->Export(mScene)) << "no writer for it";

@@ -323,6 +323,7 @@ TEST_F(FbxImporterTest, SaysThatItWasCancelledAndLeavesNothingBehind) {
     const std::string records =
         "Documents: {\nCount: 2\nDocument: 1, \"\", \"Scene\" {\nRootNode: 0\n}\n"
         "Document: 2, \"Inner\", \"Scene\" {\nRootNode: 3\n}\n}\n"
+        "Definitions: {\nObjectType: \"Model\" {\nCount: 2\n}\n}\n"
         "Objects: {\nModel: 4, \"Model::A\", \"Null\" {\n}\nModel: 5, \"Model::B\", \"Null\" {\n}\n}\n";
     ASSERT_TRUE(mImporter->Initialize(mFolder.Write("a.fbx", MakeFbx7Text(7400, records)).c_str()));
     mImporter->SetProgressCallback([](void*, float, const char*) { return false; });

@@ -123,7 +123,7 @@ TEST_F(FbxWriterFbx7Test, PasswordProtectsBinaryFiles) {
     EXPECT_FALSE(refused);
     EXPECT_EQ(refused.mCode, FbxStatus::eInvalidPassword);
     EXPECT_EQ(refused.mMessage, "Wrong password");
-    EXPECT_EQ(mScene->GetNodeCount(), 1) << "the scene is cleared all the same";
+    EXPECT_EQ(mScene->GetNodeCount(), 2) << "the open scene stays";
     mSettings->SetStringProp("Import|AdvOptGrp|FileFormat|Fbx|Password", "open sesame");
     EXPECT_TRUE(Import(mScene, path));
 }
