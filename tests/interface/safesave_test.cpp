@@ -8,6 +8,7 @@
 #include <chrono>
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <random>
 #include <thread>
 
@@ -106,10 +107,22 @@ TEST_F(SafeSaveTest, SurvivesALimitOfFileSizes) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(mFolder.Path()), {}), 1);
 }
 
+// Lets this process mount for itself alone. An ordinary user may do so as the root of a namespace of its own.
+bool MayMount() {
+    if (unshare(CLONE_NEWNS) == 0) return true;
+    const uid_t user = getuid();
+    const gid_t group = getgid();
+    if (unshare(CLONE_NEWUSER | CLONE_NEWNS) != 0) return false;
+    std::ofstream("/proc/self/setgroups") << "deny";
+    std::ofstream("/proc/self/uid_map") << "0 " << user << " 1";
+    std::ofstream("/proc/self/gid_map") << "0 " << group << " 1";
+    return getuid() == 0;
+}
+
 TEST_F(SafeSaveTest, SurvivesAFullDisk) {
     constexpr int kNotAllowed = 77;
     const int status = WaitFor(Fork([this] {
-        if (unshare(CLONE_NEWNS) != 0 && unshare(CLONE_NEWUSER | CLONE_NEWNS) != 0) return kNotAllowed;
+        if (!MayMount()) return kNotAllowed;
         mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr);
         if (mount("none", mFolder.Path().c_str(), "tmpfs", 0, "size=32k") != 0) return kNotAllowed;
         mFolder.Write("rig.fbx", mOld);
