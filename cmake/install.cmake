@@ -1,9 +1,16 @@
-# What `cmake --install` puts down: the library, its header, and how pkg-config and CMake find both.
+# What `cmake --install` puts down: the library, its header, and how pkg-config and CMake find both. A library that exports
+# its classes brings their headers in a folder of their own, from which they include each other as they do here.
 
 include(GNUInstallDirs)
 include(CMakePackageConfigHelpers)
 
-install(TARGETS tarnweld EXPORT tarnweld-targets INCLUDES DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
+if(TARNWELD_EXPORT_CLASSES)
+    set(classes ${CMAKE_INSTALL_INCLUDEDIR}/tarnweld)
+    set(classes_flag " -I\${includedir}/tarnweld")
+    target_compile_features(tarnweld INTERFACE cxx_std_20)
+    install(DIRECTORY fbxsdk components cache DESTINATION ${classes} FILES_MATCHING PATTERN *.h)
+endif()
+install(TARGETS tarnweld EXPORT tarnweld-targets INCLUDES DESTINATION ${CMAKE_INSTALL_INCLUDEDIR} ${classes})
 install(FILES interface/Tarnweld.h DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
 
 # The folder may be moved after the installation: both files find the rest from where they lie.

@@ -3,7 +3,12 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 scripts/setup.sh
-cmake -S . -B build/test -G Ninja -DCMAKE_BUILD_TYPE=Debug -DTARNWELD_TESTS=ON -DTARNWELD_SANITIZE=ON \
-    -DTARNWELD_EXPORT_CLASSES=OFF >/dev/null
-cmake --build build/test
+build() {
+    cmake -S . -B build/test -G Ninja -DCMAKE_BUILD_TYPE=Debug -DTARNWELD_TESTS=ON -DTARNWELD_SANITIZE=ON "$@" >/dev/null
+    cmake --build build/test
+}
+# A library that exports its classes differs in what it installs only.
+build -DTARNWELD_EXPORT_CLASSES=ON
+ctest --test-dir build/test --output-on-failure --tests-regex package_test
+build -DTARNWELD_EXPORT_CLASSES=OFF
 ctest --test-dir build/test --output-on-failure --parallel "$(nproc)"

@@ -1,9 +1,10 @@
 #!/usr/bin/env bash
 # Installs the built library into a folder, moves that folder, and builds and runs the example host against it
 # as an application would: once through pkg-config, once through find_package.
-# package_test.sh SOURCES BUILD COMPILER [FLAGS]
+# A library that exports its classes also serves a C++ program.
+# package_test.sh SOURCES BUILD C-COMPILER C++-COMPILER [FLAGS]
 set -euo pipefail
-sources=$1 build=$2 compiler=$3 flags=("${@:4}")
+sources=$1 build=$2 compiler=$3 cxx_compiler=$4 flags=("${@:5}")
 place=$(mktemp -d)
 trap 'rm -rf "$place"' EXIT
 
@@ -20,14 +21,20 @@ read -ra found < <(pkg-config --cflags --libs tarnweld)
 LD_LIBRARY_PATH=$(dirname "$library") ./host
 
 cp "$sources/tests/package/application.cmake" CMakeLists.txt
+exports_classes=$(sed -n 's/^TARNWELD_EXPORT_CLASSES:BOOL=//p' "$build/CMakeCache.txt")
+if [ "$exports_classes" = ON ]; then
+    cp "$sources/examples/classes.cpp" .
+    "$cxx_compiler" -std=c++20 "${flags[@]}" classes.cpp "${found[@]}" -o classes
+    LD_LIBRARY_PATH=$(dirname "$library") ./classes
+fi
 cmake -S . -B build -DCMAKE_C_COMPILER="$compiler" -DCMAKE_C_FLAGS="${flags[*]}" \
+    -DCMAKE_CXX_COMPILER="$cxx_compiler" -DCMAKE_CXX_FLAGS="${flags[*]}" -DCLASSES="$exports_classes" \
     -DCMAKE_PREFIX_PATH="$place/installed" >/dev/null
 cmake --build build >/dev/null
 build/host
+[ "$exports_classes" = ON ] && build/classes && exit
 
-# The library exports what its header declares.
+# The library exports what its header declares, and nothing else.
 declared=$(grep -oE '^(bool|void) [A-Za-z]+' "$place/installed/include/Tarnweld.h" | cut -d' ' -f2 | sort)
 exported=$(nm -D --defined-only "$library" | awk '{ print $3 }' | sort)
-if ! grep -q '^TARNWELD_EXPORT_CLASSES:.*=ON' "$build/CMakeCache.txt"; then
-    diff <(echo "$declared") <(echo "$exported")
-fi
+diff <(echo "$declared") <(echo "$exported")
