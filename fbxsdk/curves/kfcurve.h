@@ -355,6 +355,8 @@ private:
         kLockedByLayer = 0x4,
         kLockedByProperty = 0x8,
         kMayBeUnsorted = 0x10,
+        // The last key still describes the left side of one that was removed behind it.
+        kLastRemoved = 0x20,
     };
     // Where a time belongs: the index of the first key not before it, and whether that key has exactly that
     // time.
@@ -397,8 +399,8 @@ private:
     float RightAutoOf(int index, float slope) const;
     float LeftSlopeOf(int index, float value) const;
     bool HasRight(int index, std::uint32_t flag) const;
-    // The left tangent that a key takes along when another key comes before it, and giving it back. The place
-    // behind the last key has the one of a new key.
+    // The left tangent that a key takes along when another key comes before it, and giving it back. Nothing
+    // happens for an index outside the keys.
     KFCurveTangeantInfo TakeLeftTangent(int index) const;
     void ReturnLeftTangent(int index, const KFCurveTangeantInfo& left);
     void SetWeight(int owner, int which, float weight, bool adjustTangent);

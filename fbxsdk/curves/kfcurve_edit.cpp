@@ -232,6 +232,7 @@ bool KFCurve::Delete(int first, int last) {
         ReleaseAttr(std::exchange(Record(i).mAttr, nullptr));
     }
     CloseGap(first, last - first + 1);
+    if (first == mKeyCount) SetStatus(kLastRemoved, true);
     GiveBackBlocks((mKeyCount - 1) / kKeysPerBlock + 1);
     ReturnLeftTangent(first, nextLeft);
     CallbackAddEvent(eKFCurveEventKeyRemove, first);

@@ -118,11 +118,12 @@ int KFCurve::KeyAddPlain(FbxTime time, float value, int* last) {
     const Place place = mKeyCount > 0 ? Locate(time, last) : Place{0, false};
     // The new key describes the left side of the one that follows.
     const KFCurveTangeantInfo nextLeft = TakeLeftTangent(place.mIndex + place.mOnKey);
+    const bool isStale = (mStatus & kLastRemoved) != 0;
     const int index = KeyAdd(time, KFCurveKey{KFCurveKeyContent::Default(), time, value}, last);
     // What the key before it holds was meant for the one that follows when the new one stands in between,
     // else for the new one: a caller may have stored it ahead.
-    const bool isBetween = !place.mOnKey && index < mKeyCount - 1;
-    if (isBetween) ReturnLeftTangent(index, KFCurveTangeantInfo());
+    const bool isBetween = index < mKeyCount - 1;
+    if (!place.mOnKey && (isBetween || isStale)) ReturnLeftTangent(index, KFCurveTangeantInfo());
     ReturnLeftTangent(index + 1, nextLeft);
     return index;
 }
@@ -194,6 +195,7 @@ bool KFCurve::PlaceKey(int index, FbxTime time, float value) {
 
 void KFCurve::GrowTo(int index) {
     const int oldCount = mKeyCount;
+    if (index >= oldCount - 1) SetStatus(kLastRemoved, false);
     if (index >= oldCount) {
         mKeyCount = index + 1;
         for (int i = oldCount; i < index; ++i) {
@@ -247,6 +249,7 @@ bool KFCurve::KeyRemove(int index) {
     const KFCurveTangeantInfo nextLeft = TakeLeftTangent(index + 1);
     KPriFCurveKeyAttr* attr = Record(index).mAttr;
     CloseGap(index, 1);
+    if (index == mKeyCount) SetStatus(kLastRemoved, true);
     ReleaseAttr(attr);
     // The key that follows now has another one before it, which must describe the same left tangent.
     ReturnLeftTangent(index, nextLeft);

@@ -513,16 +513,8 @@ KFCurveTangeantInfo KFCurve::TakeLeftTangent(int index) const {
 }
 
 void KFCurve::ReturnLeftTangent(int index, const KFCurveTangeantInfo& left) {
-    if (index < 1 || index > mKeyCount) return;
+    if (index < 1 || index >= mKeyCount) return;
     KFCurveModify modify(*this);
-    if (index == mKeyCount) {
-        KFCurveKeyContent content = *KeyGetAttr(index - 1);
-        if (!content.IsCubic() || content.IsCubicTCB()) return;
-        content = WithTangent(content, left, true);
-        content.SetFloat(eKFCurveNextLeftSlope, left.mDerivative);
-        KeyAttrReplace(index - 1, content);
-        return;
-    }
     // The right slope must not follow: the curve after the key stays as it is.
     const float right = KeyGetAttr(index)->GetFloat(eKFCurveRightSlope);
     KeySetLeftDerivativeInfo(index, left);

@@ -88,8 +88,14 @@ TEST_F(CurveKeysTest, AddByTimeLeavesTheNextTangentAlone) {
 TEST_F(CurveKeysTest, AKeyBehindARemovedOneArrivesOnItsOwn) {
     for (int i = 0; i < 3; ++i)
         AddKey(mCurve, i, static_cast<float>(i), kCubicUserBreak, 1, 400);
+    const KFCurveKey last = mCurve.KeyGet(2);
     mCurve.KeyRemove(2);
     EXPECT_FLOAT_EQ(mCurve.KeyGetLeftDerivative(mCurve.KeyAdd(At(2))), 0.0f);
+    // But it is still there when that same key comes back.
+    mCurve.KeyRemove(2);
+    mCurve.KeySet(1, MakeKey(1, 1, kCubicUserBreak, 1, 300));
+    mCurve.KeyRemove(mCurve.KeyAdd(last.mTime, last));
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(mCurve.KeyAdd(last.mTime, last)), 300.0f);
 }
 
 // A key behind the first block must not depend on memory for the keys that are there.
