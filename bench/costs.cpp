@@ -15,6 +15,8 @@
 
 #include "bench/measure.h"
 #include "bench/memory.h"
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxalloc.h"
@@ -221,6 +223,42 @@ void MeasureDestroying() {
     });
 }
 
+// A hierarchy that is deep and wide, so that an edit must neither look for what depends on it nor work out
+// more than that again.
+void MeasureEvaluating() {
+    const auto evaluateAnd = [](void (*edit)(FbxNode & node)) {
+        return [=](FbxManager* manager, int count) {
+            FbxScene* scene = FbxScene::Create(manager, "Scene");
+            FbxAnimStack::Create(scene, "Clip")->AddMember(FbxAnimLayer::Create(scene, "Base Layer"));
+            std::vector<FbxNode*> nodes;
+            FbxNode* end = scene->GetRootNode();
+            for (int i = 0; i < count; ++i) {
+                nodes.push_back(FbxNode::Create(scene, "Node"));
+                (i % 2 ? scene->GetRootNode() : end)->AddChild(nodes.back());
+                if (i % 2 == 0) end = nodes.back();
+            }
+            return SecondsFor([&] {
+                for (FbxNode* node : nodes) {
+                    node->EvaluateGlobalTransform(FbxTime(0));
+                    edit(*node);
+                }
+                for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) {
+                    (*node)->EvaluateGlobalTransform(FbxTime(0));
+                    edit(**node);
+                }
+            });
+        };
+    };
+    Measure("evaluate and set node after node", 20000,
+            evaluateAnd([](FbxNode& node) { node.LclTranslation = FbxDouble3(1.0, 2.0, 3.0); }));
+    Measure("evaluate and key node after node", 20000, evaluateAnd([](FbxNode& node) {
+                FbxAnimCurveNode* curveNode = node.LclTranslation.GetCurveNode(true);
+                FbxAnimCurve* curve = curveNode->GetCurve(0);
+                if (!curve) curve = curveNode->CreateCurve("T", 0);
+                curve->KeySetValue(curve->KeyAdd(FbxTime(0)), 1.0f);
+            }));
+}
+
 void MeasureSelecting() {
     Measure("select children by path", 100000, [](FbxManager*, int count) {
         InitializeFbxSdk();
@@ -291,6 +329,7 @@ int main(int argc, char** argv) {
     MeasureClips();
     MeasureEnumerations();
     MeasureDestroying();
+    MeasureEvaluating();
     MeasureSelecting();
     if (std::strstr("allocator", gWanted)) MeasureAllocator();
     return gAllMet ? 0 : 1;

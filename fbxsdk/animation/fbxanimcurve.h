@@ -195,6 +195,8 @@ public:
 
     // The keyed curve beneath; null when there is none.
     virtual KFCurve* GetKFCurve() = 0;
+    // Tells the curve nodes that it drives that their values may have changed.
+    void TellDriven();
 };
 
 }  // namespace fbxsdk

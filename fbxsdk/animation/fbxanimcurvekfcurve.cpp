@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <utility>
 
 #include "fbxsdk/animation/fbxanimcurvedef.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/curves/kfcurve.h"
 
 namespace fbxsdk {
@@ -51,8 +53,16 @@ KFCurve* FbxAnimCurveKFCurve::GetKFCurve() {
 }
 
 void FbxAnimCurveKFCurve::SetKFCurve(KFCurve* curve) {
-    if (mCurve && mCurve != curve) mCurve->Destroy();
-    mCurve = curve;
+    if (curve == mCurve) return;
+    TellDriven();
+    if (KFCurve* old = std::exchange(mCurve, curve)) old->Destroy();
+}
+
+void FbxAnimCurve::TellDriven() {
+    for (int i = 0, count = RootProperty.GetDstCount(); i < count; ++i) {
+        FbxObject* driven = RootProperty.GetDst(i).GetFbxObject();
+        if (driven && driven->Is<FbxAnimCurveNode>()) static_cast<FbxAnimCurveNode*>(driven)->TellReaders();
+    }
 }
 
 void FbxAnimCurveKFCurve::ExtrapolationSyncCallback() {

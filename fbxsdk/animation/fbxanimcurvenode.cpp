@@ -4,13 +4,16 @@
 #include <cstring>
 #include <iterator>
 #include <unordered_set>
+#include <utility>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimevaluator.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/curves/kfcurvenode.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
@@ -149,16 +152,17 @@ bool FbxAnimCurveNode::SetKFCurveNodeLayerType(FbxProperty& property) {
 
 bool FbxAnimCurveNode::ConnectNotify(const FbxConnectEvent& event) {
     if (event.GetType() == FbxConnectEvent::eConnected || event.GetType() == FbxConnectEvent::eDisconnected) {
+        TellReaders();
         const bool isSource = event.GetSrc().GetFbxObject() == this;
         const FbxProperty& other = isSource ? event.GetDst() : event.GetSrc();
-        mIsImageStale = true;
+        const FbxObject* owner = other.GetFbxObject();
+        const bool isLayer = isSource && owner && owner->Is<FbxAnimLayer>();
+        if (isLayer) FlushDriven();
         FbxScene* scene = GetScene();
         if (FbxAnimEvaluator* evaluator = scene ? scene->GetAnimationEvaluator() : nullptr) {
             evaluator->Flush(other);
             // A node that has left its layer no longer animates its properties there.
-            const FbxObject* owner = other.GetFbxObject();
-            if (isSource && event.GetType() == FbxConnectEvent::eDisconnected && owner &&
-                owner->Is<FbxAnimLayer>()) {
+            if (isLayer && event.GetType() == FbxConnectEvent::eDisconnected) {
                 for (int i = 0, count = RootProperty.GetDstPropertyCount(); i < count; ++i) {
                     evaluator->Flush(RootProperty.GetDstProperty(i));
                 }
@@ -166,6 +170,26 @@ bool FbxAnimCurveNode::ConnectNotify(const FbxConnectEvent& event) {
         }
     }
     return FbxObject::ConnectNotify(event);
+}
+
+bool FbxAnimCurveNode::PropertyNotify(EPropertyNotifyType type, FbxProperty& property) {
+    if (type == ePropertySet) TellReaders();
+    return FbxObject::PropertyNotify(type, property);
+}
+
+void FbxAnimCurveNode::TellReaders() {
+    mIsImageStale = true;
+    if (std::exchange(mIsRead, false)) FlushDriven();
+}
+
+void FbxAnimCurveNode::FlushDriven() const {
+    for (int i = 0, count = RootProperty.GetDstCount(); i < count; ++i) {
+        const FbxProperty driven = RootProperty.GetDst(i);
+        FbxObject* owner = driven.IsRoot() ? nullptr : driven.GetFbxObject();
+        if (!owner) continue;
+        if (owner->Is<FbxNode>()) static_cast<FbxNode*>(owner)->FlushEvaluation();
+        if (owner->Is<FbxAnimLayer>()) FbxAnimEvaluator::FlushSceneOf(*owner);
+    }
 }
 
 // ---- Channels
@@ -211,6 +235,7 @@ void FbxAnimCurveNode::ResetChannels() {
     for (int index = GetChannelsCount() - 1; index >= mChannelCount; --index) {
         GetChannel(index).DestroyRecursively();
     }
+    TellReaders();
 }
 
 // ---- Curves
@@ -382,8 +407,15 @@ bool FbxAnimCurveNode::GetAnimationInterval(FbxTimeSpan& span) const {
 
 void FbxAnimCurveNode::Evaluate(double* values, FbxTime time) {
     const int count = GetChannelsCount();
+    if (mQuaternionInterpolation != 0 && (!mKFCurveNode || mIsImageStale)) GetKFCurveNode();
+    if (!mIsRead) {
+        for (FbxProperty channel = mChannels.GetChild(); channel.IsValid(); channel = channel.GetSibling()) {
+            FbxAnimCurve* curve = FirstCurve(channel);
+            if (KFCurve* keyed = curve ? curve->GetKFCurve() : nullptr) keyed->SetReader(curve);
+        }
+        mIsRead = true;
+    }
     if (mQuaternionInterpolation != 0) {
-        if (!mKFCurveNode || mIsImageStale) GetKFCurveNode();
         if (mKFCurveNode->GetValueCount() == count) {
             // The image remembers its last answer, and the keys may have changed since.
             mKFCurveNode->CandidateClear(0, true);
@@ -410,8 +442,9 @@ bool FbxAnimCurveNode::EvaluateChannels(FbxAnimCurveNode* node, double* values, 
 bool FbxAnimCurveNode::SetQuaternionInterpolation(unsigned short mode) {
     if (mode > 4) return false;
     mQuaternionInterpolation = mode;
+    TellReaders();
     // Curves that have left since may be gone, and the image would reach for them.
-    if (mIsImageStale) ReleaseKFCurveNode();
+    GetKFCurveNode(true);
     if (mKFCurveNode) mKFCurveNode->SetUseQuaternion(mode);
     return true;
 }

@@ -77,6 +77,9 @@ public:
     // How a rotation is interpolated, 0 (by angles) to 4; false above.
     bool SetQuaternionInterpolation(unsigned short mode);
     int GetQuaternionInterpolation() const { return mQuaternionInterpolation; }
+    // To be called when its values may have changed: what was worked out from them goes stale. Costs nothing
+    // while nobody has asked for them.
+    void TellReaders();
 
     // ---- The legacy image
     // Rebuilt at each call; with `existingOnly` null when there was none.
@@ -95,6 +98,7 @@ public:
 
     FbxObject& Copy(const FbxObject& other) override;
     bool ConnectNotify(const FbxConnectEvent& event) override;
+    bool PropertyNotify(EPropertyNotifyType type, FbxProperty& property) override;
 
 protected:
     void ConstructProperties(bool forceSet) override;
@@ -109,6 +113,7 @@ private:
     // channel.
     KFCurveNode* ImageOfChannel(int index) const;
     void ResetKFCurveNode();
+    void FlushDriven() const;
     bool ConnectToChannel(FbxAnimCurve* curve, FbxProperty channel, bool inFront);
     // A new curve on a channel of the node, with the static value of this node's own channel.
     FbxAnimCurve* CreateCurve(FbxAnimCurveNode& node, int channel, int ownChannel);
@@ -118,8 +123,10 @@ private:
     FbxProperty mChannels;
     int mChannelCount = 0;
     KFCurveNode* mKFCurveNode = nullptr;
-    // Whether a connection has changed since the image was built.
+    // Whether a connection, a keyed curve or a value has changed since the image was built.
     bool mIsImageStale = false;
+    // Whether values were asked for since the last change.
+    bool mIsRead = false;
     // For each channel, whether the keyed curve belongs to the image.
     std::vector<bool> mOwnedKFCurves;
     int mLayerType = eNone;

@@ -41,7 +41,8 @@ KFCurveNode* FbxAnimCurveNode::GetKFCurveNode(bool existingOnly) {
             curve = KFCurveCreate();
             mOwnedKFCurves[std::size_t(index)] = true;
         }
-        curve->SetValue(channel.Get<float>());
+        // An equal value is no change for those who read the curve.
+        if (const float value = channel.Get<float>(); value != curve->GetValue()) curve->SetValue(value);
         KFCurveNode* node = mKFCurveNode;
         if (count > 1) {
             node = KFCurveNodeCreate(channel.GetName(), KDataTypeNumber::DataType);

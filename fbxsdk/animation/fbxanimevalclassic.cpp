@@ -15,11 +15,6 @@ namespace {
 
 constexpr double kTolerance = 1e-6;
 
-// Whether a layer counts in the evaluation of nodes.
-bool TakesPart(const FbxAnimLayer& layer) {
-    return !layer.Mute.Get() && layer.GetSrcObjectCount() > 0;
-}
-
 // The rotation that the angles of a matrix stand for, free of scale and shear.
 FbxAMatrix PureRotation(const FbxAMatrix& matrix) {
     return FbxAMatrix::FromAngles(matrix.GetR());
@@ -106,7 +101,7 @@ void FbxAnimEvalClassic::AnimateTRS(FbxNodeEvalState* result, FbxNode* node, Fbx
     int animatedCount = 0;
     for (int i = 0; i < layerCount && animatedCount < 3; ++i) {
         FbxAnimLayer* layer = stack.GetSrcObject<FbxAnimLayer>(i);
-        if (!TakesPart(*layer)) continue;
+        if (layer->Mute.Get()) continue;
         for (Channel& channel : channels) {
             if (channel.isAnimated || !HasAnimationCurveNode(channel.property, layer)) continue;
             channel.isAnimated = true;
@@ -119,12 +114,10 @@ void FbxAnimEvalClassic::AnimateTRS(FbxNodeEvalState* result, FbxNode* node, Fbx
     }
     if (animatedCount == 0) return;
 
-    bool blend = false;
     for (int i = 0; i < layerCount; ++i) {
         FbxAnimLayer* layer = stack.GetSrcObject<FbxAnimLayer>(i);
-        if (!TakesPart(*layer)) continue;
-        ComputeTRSAnimationLayer(result, node, lt, lr, ls, time, layer, blend);
-        blend = true;
+        // The base layer counts in full; no other one takes its place.
+        if (!layer->Mute.Get()) ComputeTRSAnimationLayer(result, node, lt, lr, ls, time, layer, i > 0);
     }
 }
 
@@ -161,21 +154,27 @@ void FbxAnimEvalClassic::ComputeGlobalTransform(FbxNodeEvalState* result, FbxNod
         gt = above.mGX.MultT(gt);
     }
     FbxNode* target = applyTarget ? node->GetTarget() : nullptr;
-    if (target) LookAtTarget(grm, gsm, *node, *target, gt, time, pivotSet);
+    if (target) LookAtTarget(result, grm, gsm, *node, *target, gt, time, pivotSet);
     transform.GTRSM2GX(result->mGX, gt, grm, gsm);
 }
 
-void FbxAnimEvalClassic::LookAtTarget(FbxAMatrix& rotation, const FbxAMatrix& scaling, const FbxNode& node,
-                                      FbxNode& target, const FbxVector4& position, const FbxTime& time,
+void FbxAnimEvalClassic::LookAtTarget(FbxNodeEvalState* result, FbxAMatrix& rotation,
+                                      const FbxAMatrix& scaling, const FbxNode& node, FbxNode& target,
+                                      const FbxVector4& position, const FbxTime& time,
                                       FbxNode::EPivotSet pivotSet) {
-    FbxVector4 x = Direction(position, GetNodeEvalState(&target, time, pivotSet, false, false)->mGX.GetT());
+    // Where the target is without looking at anything itself.
+    FbxNodeEvalState& targetState = *GetNodeEvalState(&target, time, pivotSet, false, false);
+    result->mTarget.Set(targetState);
+    FbxVector4 x = Direction(position, targetState.mGX.GetT());
     if (x.Length() < kTolerance) return;
     x.Normalize();
 
     FbxVector4 up(0.0, 1.0, 0.0, 0.0);
     FbxVector4 fallbackUp(0.0, 0.0, x[1], 0.0);
     if (FbxNode* upNode = node.GetTargetUp()) {
-        up = Direction(position, GetNodeEvalState(upNode, time, pivotSet, false, false)->mGX.GetT());
+        FbxNodeEvalState& upState = *GetNodeEvalState(upNode, time, pivotSet, false, false);
+        result->mTargetUp.Set(upState);
+        up = Direction(position, upState.mGX.GetT());
     } else if (FbxScene* scene = node.GetScene()) {
         FbxAMatrix axes;
         if (const FbxGlobalSettings* settings = scene->GetGlobalSettings())
@@ -202,7 +201,19 @@ void FbxAnimEvalClassic::ComputeLocalTransform(FbxNodeEvalState* result, FbxNode
     FbxNode* parent = node->GetParent();
     if (!parent) return;
     const FbxNodeEvalState& above = *GetNodeEvalState(parent, time, pivotSet, applyTarget, false);
-    result->mLX = above.mGX.Inverse() * result->mGX;
+    if (above.mGX.HasInverse()) {
+        result->mLX = above.mGX.Inverse() * result->mGX;
+        return;
+    }
+    // Scaled to nothing: the global matrix says no more where the node is below it.
+    const FbxTransform& transform = *result->mTransform;
+    FbxAMatrix rotation;
+    transform.DoF2LRM(rotation, result->mLR);
+    const FbxAMatrix scaling = Scaling(result->mLS);
+    FbxVector4 translation;
+    transform.DoF2LT(translation, result->mLT, rotation, scaling);
+    result->mLX = rotation * scaling;
+    result->mLX.SetTOnly(translation);
 }
 
 bool FbxAnimEvalClassic::HasAnimationCurveNode(FbxProperty& property, FbxAnimLayer* layer) {

@@ -32,8 +32,9 @@ private:
                                 FbxNode::EPivotSet pivotSet, bool applyTarget);
     // Replaces the rotation of a node at that position by the one towards its target, unless both are in the
     // same place.
-    void LookAtTarget(FbxAMatrix& rotation, const FbxAMatrix& scaling, const FbxNode& node, FbxNode& target,
-                      const FbxVector4& position, const FbxTime& time, FbxNode::EPivotSet pivotSet);
+    void LookAtTarget(FbxNodeEvalState* result, FbxAMatrix& rotation, const FbxAMatrix& scaling,
+                      const FbxNode& node, FbxNode& target, const FbxVector4& position, const FbxTime& time,
+                      FbxNode::EPivotSet pivotSet);
     void ComputeLocalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
                                FbxNode::EPivotSet pivotSet, bool applyTarget);
     // One layer's part of the three vectors: written over them, or blended in.

@@ -5,7 +5,6 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/base/fbxheapcontainers.h"
-#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatype.h"
 #include "fbxsdk/objects/fbxweakptr.h"
 
@@ -15,7 +14,7 @@ FbxNodeEvalState::FbxNodeEvalState(FbxNode* node)
     : mLT(0.0, 0.0, 0.0, 0.0),
       mLR(0.0, 0.0, 0.0, 0.0),
       mLS(0.0, 0.0, 0.0, 0.0),
-      mTransform(&node->GetTransform()) {}
+      mTransform(&node->GetTransformToEvaluate()) {}
 
 FbxPropertyEvalState::FbxPropertyEvalState(const FbxProperty& property)
     : mValue(property.IsValid() ? FbxPropertyValue::Create(nullptr, property.GetPropertyDataType().GetType())
@@ -37,7 +36,9 @@ struct FbxAnimEvalState::Cache {
         return owner ? owner->GetUniqueID() : std::numeric_limits<ObjectId>::max();
     }
 
-    FbxHeapHashMap<ObjectId, FbxNodeEvalState> nodes;
+    // The ways to ask for a node: by pivot set, with and without its target.
+    static constexpr int kNodeStates = 4;
+    FbxHeapHashMap<ObjectId, FbxNodeEvalState> nodes[kNodeStates];
     // By owner, then by the property's own id.
     FbxHeapHashMap<ObjectId, FbxHeapMap<int, FbxPropertyEvalState>> properties;
     FbxHeapHashMap<ObjectId, FbxHeapMap<int, CurveNodes>> curveNodes;
@@ -94,32 +95,23 @@ State* FbxAnimEvalState::Refreshed(State& state) const {
     return &state;
 }
 
-void FbxAnimEvalState::Flush(FbxNode* node) {
-    const auto found = mCache->nodes.find(node->GetUniqueID());
-    if (found != mCache->nodes.end()) found->second.mEvaluated = false;
-}
-
 void FbxAnimEvalState::Flush(const FbxProperty& property) {
-    const Cache::ObjectId owner = Cache::OwnerOf(property);
-    const int id = property.GetHandle().GetId();
-    const auto states = mCache->properties.find(owner);
-    if (states != mCache->properties.end()) {
-        const auto state = states->second.find(id);
-        if (state != states->second.end()) state->second.mEvaluated = false;
-    }
-    const auto curveNodes = mCache->curveNodes.find(owner);
-    if (curveNodes != mCache->curveNodes.end()) curveNodes->second.erase(id);
+    const auto curveNodes = mCache->curveNodes.find(Cache::OwnerOf(property));
+    if (curveNodes != mCache->curveNodes.end()) curveNodes->second.erase(property.GetHandle().GetId());
 }
 
 void FbxAnimEvalState::Forget(const FbxObject* object) {
     const Cache::ObjectId id = object->GetUniqueID();
-    mCache->nodes.erase(id);
+    for (auto& nodes : mCache->nodes)
+        nodes.erase(id);
     mCache->properties.erase(id);
     mCache->curveNodes.erase(id);
 }
 
-FbxNodeEvalState* FbxAnimEvalState::GetNodeEvalState(FbxNode* node) {
-    return Refreshed(mCache->nodes.try_emplace(node->GetUniqueID(), node).first->second);
+FbxNodeEvalState* FbxAnimEvalState::GetNodeEvalState(FbxNode* node, FbxNode::EPivotSet pivotSet,
+                                                     bool applyTarget) {
+    auto& nodes = mCache->nodes[(pivotSet == FbxNode::eDestinationPivot ? 2 : 0) + (applyTarget ? 1 : 0)];
+    return Refreshed(nodes.try_emplace(node->GetUniqueID(), node).first->second);
 }
 
 FbxPropertyEvalState* FbxAnimEvalState::GetPropertyEvalState(const FbxProperty& property) {

@@ -7,17 +7,18 @@
 #include <memory>
 
 #include "fbxsdk/base/fbxamatrix.h"
+#include "fbxsdk/base/fbxanswer.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/base/fbxtransform.h"
+#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxproperty.h"
 #include "fbxsdk/objects/fbxpropertyvalue.h"
 
 namespace fbxsdk {
 
-// Whether a state holds the answer for the cache's current time.
-class FbxEvalState {
+// Evaluated while it holds the answer for the cache's current time.
+class FbxEvalState : public FbxAnswer {
 public:
-    bool mEvaluated = false;
     // Set while the answer is being worked out: a request that comes round to the state takes what it holds.
     bool mEvaluating = false;
 
@@ -38,6 +39,12 @@ public:
     FbxAMatrix mLX;            // the node's matrix relative to its parent
     FbxAMatrix mGX;            // the node's matrix in the scene
     FbxTransform* mTransform;  // the node's own, borrowed
+
+    // What the answer was worked out from.
+    Source mNodeValues{*this};
+    Source mParent{*this};
+    Source mTarget{*this};
+    Source mTargetUp{*this};
 };
 
 class FbxPropertyEvalState : public FbxEvalState {
@@ -64,15 +71,14 @@ public:
     // Drops every state and every curve node.
     void Reset();
 
-    // Marks the node's state stale, not those of its children.
-    void Flush(FbxNode* node);
-    // Marks the property's state stale and forgets its curve nodes.
+    // Forgets the property's curve nodes.
     void Flush(const FbxProperty& property);
     // Drops what is remembered of the object and its properties.
     void Forget(const FbxObject* object);
 
-    // The states are made when they are missing.
-    FbxNodeEvalState* GetNodeEvalState(FbxNode* node);
+    // The states are made when they are missing. A node has one for each way to ask for it.
+    FbxNodeEvalState* GetNodeEvalState(FbxNode* node, FbxNode::EPivotSet pivotSet = FbxNode::eSourcePivot,
+                                       bool applyTarget = false);
     FbxPropertyEvalState* GetPropertyEvalState(const FbxProperty& property);
     // The property's first curve node that is a member of the layer; null, which isn't remembered, when there
     // is none.

@@ -1,6 +1,5 @@
 #include "fbxsdk/animation/fbxanimevaluator.h"
 
-#include <algorithm>
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -29,8 +28,9 @@ FbxNodeEvalState* FbxAnimEvaluator::GetNodeEvalState(FbxNode* node, const FbxTim
                                                      FbxNode::EPivotSet pivotSet, bool applyTarget,
                                                      bool forceEval) {
     FbxAnimEvalState* cache = GetEvalState(time);
-    FbxNodeEvalState* state = cache->GetNodeEvalState(node);
+    FbxNodeEvalState* state = cache->GetNodeEvalState(node, pivotSet, applyTarget);
     if (state->mEvaluating || (state->mEvaluated && !forceEval)) return state;
+    state->MarkStale();
 
     // A node needs its parent's answer. The stale nodes above it are evaluated here, from the top down: a
     // chain may be longer than the stack is deep, and a damaged one may close to a circle.
@@ -38,34 +38,27 @@ FbxNodeEvalState* FbxAnimEvaluator::GetNodeEvalState(FbxNode* node, const FbxTim
         FbxNode* node;
         FbxNodeEvalState* state;
     };
-    std::vector<Stale> stale{{node, state}};
+    std::vector<Stale> stale;
     // An evaluation that fails leaves none of them marked.
     const FbxScopeGuard done([&stale] {
         for (const Stale& entry : stale)
             entry.state->mEvaluating = false;
     });
-    state->mEvaluating = true;
-    state->mEvaluated = false;
-    bool isProvisional = false;
-    for (FbxNode* parent = node->GetParent(); parent; parent = parent->GetParent()) {
-        FbxNodeEvalState* above = cache->GetNodeEvalState(parent);
-        if (above->mEvaluating) {
-            // This request is part of the parent's own evaluation, when the parent looks at a node below it:
-            // the answer won't do for later.
-            isProvisional = std::none_of(stale.begin(), stale.end(),
-                                         [above](const Stale& entry) { return entry.state == above; });
-        }
+    FbxNodeEvalState* above = nullptr;
+    for (FbxNode* next = node; next; next = next->GetParent()) {
+        above = cache->GetNodeEvalState(next, pivotSet, applyTarget);
         if (above->mEvaluating || above->mEvaluated) break;
-        stale.push_back({parent, above});
+        stale.push_back({next, above});
         above->mEvaluating = true;
+        above = nullptr;
     }
     for (auto entry = stale.rbegin(); entry != stale.rend(); ++entry) {
+        FbxAnswer& values = entry->node->GetValuesToEvaluate();
         EvaluateNodeTransform(entry->state, entry->node, time, pivotSet, applyTarget);
         entry->state->mEvaluating = false;
-    }
-    if (isProvisional) {
-        for (const Stale& entry : stale)
-            entry.state->mEvaluated = false;
+        entry->state->mNodeValues.Set(values);
+        if (above) entry->state->mParent.Set(*above);
+        above = entry->state;
     }
     return state;
 }
@@ -145,9 +138,10 @@ void FbxAnimEvaluator::ComputeLocalTRSFromGlobal(FbxVector4& lt, FbxVector4& lr,
 // ---- Properties
 
 FbxPropertyEvalState* FbxAnimEvaluator::GetPropertyEvalState(const FbxProperty& property, const FbxTime& time,
-                                                             bool forceEval) {
+                                                             bool /*forceEval*/) {
+    // Each time, since nobody tells what changes a value.
     FbxPropertyEvalState* state = GetEvalState(time)->GetPropertyEvalState(property);
-    if (!state->mEvaluated || forceEval) EvaluatePropertyValue(state, property, time);
+    EvaluatePropertyValue(state, property, time);
     return state;
 }
 
@@ -173,12 +167,21 @@ void FbxAnimEvaluator::Reset() {
     if (common && common != this && common->mEvalState) common->mEvalState->Reset();
 }
 
+void FbxAnimEvaluator::Flush() {
+    if (mEvalState) mEvalState->Begin(mEvalState->GetTime());
+}
+
 void FbxAnimEvaluator::Flush(FbxNode* node) {
-    if (mEvalState) mEvalState->Flush(node);
+    node->FlushEvaluation();
 }
 
 void FbxAnimEvaluator::Flush(const FbxProperty& property) {
     if (mEvalState) mEvalState->Flush(property);
+}
+
+void FbxAnimEvaluator::FlushSceneOf(const FbxObject& object) {
+    const FbxScene* scene = object.GetScene();
+    if (FbxAnimEvaluator* evaluator = scene ? scene->GetAnimationEvaluator() : nullptr) evaluator->Flush();
 }
 
 void FbxAnimEvaluator::Forget(const FbxObject* object) {

@@ -1,8 +1,8 @@
 // Answers what a node's transform and a property's value are at a time, through a cache for that time. Every
 // scene has an evaluator and every manager a default one for objects outside scenes. The references returned
-// belong to the cache: they stay valid until Reset, but show another time's answer after the next request. An
-// edit that the cache isn't told about needs the force flag or another time. One thread at a time for a whole
-// scene, reading requests included.
+// belong to the cache: they stay valid until Reset, but show another answer after the next request. Whatever
+// changes a node's place makes its answers stale, and all that were worked out from them. One thread at a
+// time for a whole scene, reading requests included.
 #pragma once
 
 #include <memory>
@@ -51,8 +51,14 @@ public:
 
     // Drops everything cached, in the manager's default evaluator too.
     void Reset();
+    // Marks every answer stale.
+    void Flush();
+    // Marks the answers stale that depend on the node.
     void Flush(FbxNode* node);
+    // Forgets which curve nodes animate the property.
     void Flush(const FbxProperty& property);
+    // For changes that may concern every node of the object's scene.
+    static void FlushSceneOf(const FbxObject& object);
     // To be called by every object at the start of its end: the evaluators that may have cached something
     // about it drop it. Creates no evaluator.
     static void Forget(const FbxObject* object);

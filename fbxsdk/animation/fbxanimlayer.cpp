@@ -1,7 +1,9 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimevaluator.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 
@@ -42,6 +44,17 @@ void FbxAnimLayer::Reset() {
     RotationAccumulationMode.Set(eRotationByLayer);
     ScaleAccumulationMode.Set(eScaleMultiply);
     BlendModeBypass.Set(0);
+}
+
+bool FbxAnimLayer::ConnectNotify(const FbxConnectEvent& event) {
+    // A stack, or what animates the weight.
+    if (event.GetSrc() == RootProperty || !event.GetDst().IsRoot()) FbxAnimEvaluator::FlushSceneOf(*this);
+    return FbxCollection::ConnectNotify(event);
+}
+
+bool FbxAnimLayer::PropertyNotify(EPropertyNotifyType type, FbxProperty& property) {
+    if (type == ePropertySet) FbxAnimEvaluator::FlushSceneOf(*this);
+    return FbxCollection::PropertyNotify(type, property);
 }
 
 FbxAnimCurveNode* FbxAnimLayer::CreateCurveNode(FbxProperty& property) {

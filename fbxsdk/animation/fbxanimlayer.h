@@ -40,8 +40,11 @@ public:
 
     virtual FbxAnimLayer* GetAnimLayer() { return this; }
 
+    bool ConnectNotify(const FbxConnectEvent& event) override;
+
 protected:
     void ConstructProperties(bool forceSet) override;
+    bool PropertyNotify(EPropertyNotifyType type, FbxProperty& property) override;
 };
 
 }  // namespace fbxsdk

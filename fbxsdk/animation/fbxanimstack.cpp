@@ -3,6 +3,7 @@
 #include "fbxsdk/animation/fbxanimevaluator.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
+#include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 
@@ -20,11 +21,10 @@ void FbxAnimStack::ConstructProperties(bool forceSet) {
     FbxDeclareProperties(*this, forceSet, kRows);
 }
 
-void FbxAnimStack::Destruct(bool recursive) {
-    // The scene has forgotten a current stack that ends, but its evaluator still has the stack's values.
-    const FbxScene* scene = GetScene();
-    if (scene && scene->GetAnimationEvaluator()) scene->GetAnimationEvaluator()->Reset();
-    FbxCollection::Destruct(recursive);
+bool FbxAnimStack::ConnectNotify(const FbxConnectEvent& event) {
+    // It may become the scene's current one, or have been it.
+    if (event.GetSrc() == RootProperty) FbxAnimEvaluator::FlushSceneOf(*this);
+    return FbxCollection::ConnectNotify(event);
 }
 
 FbxTimeSpan FbxAnimStack::GetLocalTimeSpan() const {

@@ -30,9 +30,10 @@ public:
     // changed, without an evaluator or a scene, for fewer than two layers and for a step that isn't above 0.
     bool BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTime stop, FbxTime step);
 
+    bool ConnectNotify(const FbxConnectEvent& event) override;
+
 protected:
     void ConstructProperties(bool forceSet) override;
-    void Destruct(bool recursive) override;
 };
 
 }  // namespace fbxsdk

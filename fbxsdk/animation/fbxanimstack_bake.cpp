@@ -189,7 +189,7 @@ bool FbxAnimStack::BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTim
     for (int i = layerCount - 1; i > 0; --i) {
         GetSrcObject<FbxAnimLayer>(i)->Destroy();
     }
-    evaluator->Reset();
+    evaluator->Flush();
 
     if (LocalStart.Get() != start || LocalStop.Get() != stop) {
         FbxTimeSpan span{FbxTime(FbxTime::kInfinite), FbxTime(FbxTime::kMinusInfinite)};

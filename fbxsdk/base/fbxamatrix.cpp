@@ -332,12 +332,16 @@ FbxAMatrix FbxAMatrix::operator-() const {
     return result;
 }
 
-FbxAMatrix FbxAMatrix::Inverse() const {
+bool FbxAMatrix::HasInverse() const {
     constexpr double kEpsilon = std::numeric_limits<double>::epsilon();
     const double determinant = std::abs(Determinant());
     // A small scale isn't a missing one: then the determinant is small for the lengths of the rows as well.
     const double volume = GetRow(0).Length() * GetRow(1).Length() * GetRow(2).Length();
-    if (!(determinant > kEpsilon) && !(determinant > kEpsilon * volume)) return FbxAMatrix();
+    return determinant > kEpsilon || determinant > kEpsilon * volume;
+}
+
+FbxAMatrix FbxAMatrix::Inverse() const {
+    if (!HasInverse()) return FbxAMatrix();
     FbxAMatrix result;
     FbxG332G33Inv(result, *this);
     const FbxVector4 t = result.MultT(GetT());

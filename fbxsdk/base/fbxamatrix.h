@@ -83,6 +83,8 @@ public:
     // All sixteen elements negated.
     FbxAMatrix operator-() const;
 
+    // Not when it scales something to nothing.
+    bool HasInverse() const;
     // The identity for a matrix without an inverse.
     FbxAMatrix Inverse() const;
     // Of the 3 x 3 linear part.

@@ -115,7 +115,7 @@ public:
     void SetWasData(int wasData) { mWasData = wasData; }
     int GetWasData() const { return mWasData; }
 
-    // Extrapolation before the first and after the last key; each setter posts an attribute event at -1.
+    // Extrapolation before the first and after the last key; a change posts an attribute event at -1.
     std::uint32_t GetPreExtrapolation() const { return mPreExtrapolation; }
     std::uint32_t GetPreExtrapolationCount() const { return mPreExtrapolationCount; }
     std::uint32_t GetPostExtrapolation() const { return mPostExtrapolation; }
@@ -206,6 +206,8 @@ public:
     void CallbackRegister(KFCurveCallback function, void* object);
     void CallbackUnregister(KFCurveCallback function, void* object);
     void CallbackClear() { mEvent = KFCurveEvent(); }
+    // The curve that hears once, at once, of the next change that values may depend on.
+    void SetReader(FbxAnimCurve* reader) { mReader = reader; }
 
     // --- Searches and statistics over all keys (kfcurve_stats.cpp) ---
     // KeyFind, with times outside the keys folded back by the extrapolation settings.
@@ -371,6 +373,7 @@ private:
     void SetStatus(std::uint32_t bit, bool on) { mStatus = on ? mStatus | bit : mStatus & ~bit; }
     void SetExtrapolationField(std::uint32_t& field, std::uint32_t value);
     void DeliverEvent();
+    void TellReader();
 
     KFCurveKeyRecord& Record(int index) { return mBlocks[index / kKeysPerBlock][index % kKeysPerBlock]; }
     int TableSlots() const { return mKeyCapacity / kKeysPerBlock; }
@@ -449,6 +452,7 @@ private:
     KFCurveEvent mEvent;
     FbxArray<KFCurveCallback> mCallbackFunctions;
     FbxArray<void*> mCallbackObjects;
+    FbxAnimCurve* mReader = nullptr;
 };
 
 // An edit bracket that closes on every way out.

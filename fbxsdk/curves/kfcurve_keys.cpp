@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/curves/kfcurveglobals.h"
@@ -35,6 +36,7 @@ void KFCurve::SetValue(float value) {
 }
 
 void KFCurve::SetExtrapolationField(std::uint32_t& field, std::uint32_t value) {
+    if (field == value) return;
     field = value;
     CallbackAddEvent(eKFCurveEventKeyAttribute, -1);
 }
@@ -136,6 +138,7 @@ int KFCurve::KeyAdd(FbxTime time, KFCurve* source, int sourceIndex, int* last) {
         const Place place = Locate(time, last);
         index = place.mIndex;
         if (place.mOnKey) {
+            TellReader();
             Record(index).mValue = key.mValue;
             RefAttr(index, key.mAttr);
             return index;
@@ -167,6 +170,7 @@ int KFCurve::KeyAppendFast(FbxTime time, float value) {
     Record(index).mTime = time;
     Record(index).mValue = value;
     RefAttr(index, smGlobalKeyAttrMemoryPool->GetDefault());
+    TellReader();
     ++mUpdateId;
     return index;
 }
@@ -188,6 +192,8 @@ bool KFCurve::PlaceKey(int index, FbxTime time, float value) {
     if (index >= 1 && index <= mKeyCount && time <= KeyGetTime(index - 1)) return false;
     if (index < mKeyCount - 1 && time >= KeyGetTime(index + 1)) return false;
     if (index >= mKeyCount) InitBuffers(index + 1, false);
+    // No event comes when the attributes stay as they are.
+    TellReader();
     Record(index).mTime = time;
     Record(index).mValue = value;
     return true;
@@ -381,7 +387,12 @@ void KFCurve::DeliverEvent() {
     CallbackClear();
 }
 
+void KFCurve::TellReader() {
+    if (mReader) std::exchange(mReader, nullptr)->TellDriven();
+}
+
 void KFCurve::CallbackAddEvent(int type, int index) {
+    if (type != eKFCurveEventSelection) TellReader();
     mEvent.mType |= type;
     ++mEvent.mEventCount;
     if (index < mEvent.mFirstKey || mEvent.mFirstKey == -1) mEvent.mFirstKey = index;

@@ -1,5 +1,9 @@
 #include "fbxsdk/document/fbxglobalsettings.h"
 
+#include <algorithm>
+#include <iterator>
+
+#include "fbxsdk/animation/fbxanimevaluator.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 
@@ -85,6 +89,17 @@ FbxObject& FbxGlobalSettings::Copy(const FbxObject& other) {
 }
 
 // ---- Axes and units
+
+bool FbxGlobalSettings::PropertyNotify(EPropertyNotifyType type, FbxProperty& property) {
+    // Nodes that look at others take their up direction from the axes.
+    const FbxProperty* const axes[] = {&UpAxis,        &UpAxisSign, &FrontAxis,
+                                       &FrontAxisSign, &CoordAxis,  &CoordAxisSign};
+    const bool isAxis =
+        type == ePropertySet && std::any_of(std::begin(axes), std::end(axes),
+                                            [&](const FbxProperty* axis) { return *axis == property; });
+    if (isAxis) FbxAnimEvaluator::FlushSceneOf(*this);
+    return FbxObject::PropertyNotify(type, property);
+}
 
 void FbxGlobalSettings::SetAxisSystem(const FbxAxisSystem& axisSystem) {
     AxisSystemToProperties(axisSystem);

@@ -94,6 +94,8 @@ public:
 
     FbxObject& Copy(const FbxObject& other) override;
 
+    bool PropertyNotify(EPropertyNotifyType type, FbxProperty& property) override;
+
 protected:
     void Construct(const FbxObject* from) override;
     void ConstructProperties(bool forceSet) override;

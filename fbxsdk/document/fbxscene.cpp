@@ -110,7 +110,7 @@ FbxAnimStack* FbxScene::GetCurrentAnimationStack() const {
 void FbxScene::SetCurrentAnimationStack(FbxAnimStack* stack) {
     if (stack == mCurrentAnimStack) return;
     mCurrentAnimStack = stack;
-    if (mEvaluator) mEvaluator->Reset();
+    if (mEvaluator) mEvaluator->Flush();
 }
 
 // ---- Time warps
@@ -148,14 +148,13 @@ bool FbxScene::Clear() {
     const bool cleared = FbxDocument::Clear();
     if (mRootNode) ConnectSrcObject(mRootNode);
     if (mEvaluator) {
-        mEvaluator->Reset();
+        mEvaluator->Flush();
         ConnectSrcObject(mEvaluator);
     } else {
         mEvaluator = FbxAnimEvalClassic::Create(this, kEvaluatorName);
     }
     ConnectSrcObject(FbxGlobalSettings::Create(GetFbxManager(), kGlobalSettingsName));
-    if (GetFbxManager()->HasDefaultAnimationEvaluator())
-        GetFbxManager()->GetDefaultAnimationEvaluator()->Reset();
+    if (FbxAnimEvaluator* common = GetFbxManager()->FindDefaultAnimationEvaluator()) common->Flush();
     return cleared;
 }
 

@@ -137,17 +137,12 @@ void FbxNode::Destruct(bool recursive) {
 }
 
 bool FbxNode::PropertyNotify(EPropertyNotifyType type, FbxProperty& property) {
-    if (type == ePropertySet) {
-        // The evaluator that answers for this node, if there is one yet.
-        const FbxScene* scene = GetScene();
-        FbxAnimEvaluator* evaluator = scene ? scene->GetAnimationEvaluator() : nullptr;
-        if (!evaluator) evaluator = GetFbxManager()->FindDefaultAnimationEvaluator();
-        if (evaluator) evaluator->Flush(this);
-    }
+    if (type == ePropertySet) FlushEvaluation();
     return FbxObject::PropertyNotify(type, property);
 }
 
 void FbxNode::Reset() {
+    FlushEvaluation();
     mPivots.Reset();
 }
 

@@ -10,6 +10,7 @@
 #include <string_view>
 
 #include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxanswer.h"
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxheapcontainers.h"
 #include "fbxsdk/base/fbxstatus.h"
@@ -206,7 +207,7 @@ public:
 
     void SetTarget(FbxNode* target);
     FbxNode* GetTarget() const;
-    void SetPostTargetRotation(const FbxVector4& rotation) { mPostTargetRotation = rotation; }
+    void SetPostTargetRotation(const FbxVector4& rotation);
     FbxVector4 GetPostTargetRotation() const { return mPostTargetRotation; }
     void SetTargetUp(FbxNode* target);
     FbxNode* GetTargetUp() const;
@@ -302,10 +303,21 @@ public:
     FbxLimits& GetRotationLimits();
     FbxLimits& GetScalingLimits();
     // The transform that evaluation reads: the values of pivot set 0, the inherit type and the limits.
-    // It is made on first use, since most nodes of a large scene never need one.
+    // Evaluators hear of a change made through these references when it comes before the next evaluation. It
+    // is made on first use, since most nodes of a large scene never need one.
     FbxTransform& GetTransform();
     const FbxTransform& GetTransform() const;
     Pivots& GetPivots() { return mPivots; }
+
+    // For evaluators. They leave the transform as it is, and what they work out goes stale with the answer
+    // that stands for the node's own values.
+    FbxTransform& GetTransformToEvaluate();
+    FbxAnswer& GetValuesToEvaluate();
+    // To be called when anything has changed that the node's place depends on, other nodes apart. Costs
+    // nothing while nobody has asked for it.
+    void FlushEvaluation() {
+        if (mEvaluatedValues) mEvaluatedValues->mAnswer.MarkStale();
+    }
 
     // Writes pivot set 0 and the limits into the properties: needed before the properties are saved.
     void UpdatePropertiesFromPivotsAndLimits();
@@ -313,7 +325,7 @@ public:
     void UpdatePivotsAndLimitsFromProperties();
     // Hands the quaternion mode to the rotation curves that exist already.
     void UpdateRotationCurvesInterpolation();
-    // Loads the transform from a pivot set.
+    // Loads the transform from a pivot set, for as long as an evaluator needs it.
     void PivotSetToMBTransform(EPivotSet set);
 
     // Pivot conversion: brings the animation, the values and the geometry of this node and of those below
@@ -445,6 +457,8 @@ public:
     // The node comes from an old file whose inherit types the scene mends after reading.
     bool mNeedsInheritTypeFix = false;
 
+    bool ConnectNotify(const FbxConnectEvent& event) override;
+
 protected:
     void Construct(const FbxObject* from) override;
     void ConstructProperties(bool forceSet) override;
@@ -467,6 +481,12 @@ private:
         return IsMirrored(set, value[0] == 0.0 && value[1] == 0.0 && value[2] == 0.0);
     }
 
+    // What evaluators have read of the node, null before that. A reference clone reads the original's values.
+    struct EvaluatedValues : FbxHeapObject {
+        FbxAnswer mAnswer;
+        FbxAnswer::Source mOriginal{mAnswer};
+    };
+    std::unique_ptr<EvaluatedValues> mEvaluatedValues;
     // Null while all of its values are the default ones. It stays where it is: evaluators point to it.
     std::unique_ptr<FbxTransform> mTransform;
     // The first child of each name, while neither the children nor any name changes; made for many children.

@@ -213,6 +213,11 @@ void FbxNode::SetTarget(FbxNode* target) {
     LookAtProperty.Set(target);
 }
 
+void FbxNode::SetPostTargetRotation(const FbxVector4& rotation) {
+    mPostTargetRotation = rotation;
+    FlushEvaluation();
+}
+
 FbxNode* FbxNode::GetTarget() const {
     return AsNode(LookAtProperty.Get());
 }
@@ -230,7 +235,7 @@ FbxNode* FbxNode::GetTargetUp() const {
 FbxObject& FbxNode::Copy(const FbxObject& source) {
     if (!Copyable(source)) return *this;
     const FbxNode& other = static_cast<const FbxNode&>(source);
-    mPostTargetRotation = other.mPostTargetRotation;
+    SetPostTargetRotation(other.mPostTargetRotation);
     mTargetUpVector = other.mTargetUpVector;
     SetVisibility(other.GetVisibility());
     mShadingMode = other.mShadingMode;

@@ -7,6 +7,7 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
@@ -38,6 +39,30 @@ FbxVector4& FbxNode::EvaluateLocalRotation(FbxTime time, EPivotSet set, bool app
 FbxVector4& FbxNode::EvaluateLocalScaling(FbxTime time, EPivotSet set, bool applyTarget,
                                           bool forceEvaluation) {
     return GetAnimationEvaluator()->GetNodeLocalScaling(this, time, set, applyTarget, forceEvaluation);
+}
+
+FbxTransform& FbxNode::GetTransformToEvaluate() {
+    if (!mTransform) mTransform = std::make_unique<FbxTransform>();
+    return *mTransform;
+}
+
+FbxAnswer& FbxNode::GetValuesToEvaluate() {
+    if (!mEvaluatedValues) mEvaluatedValues = std::make_unique<EvaluatedValues>();
+    if (FbxObject* original = GetReferenceTo()) {
+        mEvaluatedValues->mOriginal.Set(static_cast<FbxNode*>(original)->GetValuesToEvaluate());
+    }
+    return mEvaluatedValues->mAnswer;
+}
+
+bool FbxNode::ConnectNotify(const FbxConnectEvent& event) {
+    // A new parent, target or curve node, or another scene.
+    if (mEvaluatedValues) {
+        const FbxProperty& end = event.GetDst();
+        const FbxObject* owner = end.GetFbxObject();
+        const bool isAbove = end.IsRoot() && owner && (owner->Is<FbxNode>() || owner->Is<FbxDocument>());
+        if (owner == this ? !end.IsRoot() : isAbove) FlushEvaluation();
+    }
+    return FbxObject::ConnectNotify(event);
 }
 
 bool FbxNode::GetAnimationInterval(FbxTimeSpan& span, FbxAnimStack* stack, int layerIndex) {

@@ -66,6 +66,7 @@ void FbxNode::Pivots::Reset() {
 // ---- Values of a pivot set
 
 void FbxNode::StorePivotVector(EPivotSet set, Pivot::EVector which, const FbxVector4& value) {
+    FlushEvaluation();
     const FbxVector4& normal = Pivot::DefaultOf(which);
     const bool isDefault = value[0] == normal[0] && value[1] == normal[1] && value[2] == normal[2];
     if (isDefault && mPivots.IsDefault(set)) return;
@@ -151,6 +152,7 @@ FbxVector4 FbxNode::GetGeometricScaling(EPivotSet set) const {
 }
 
 void FbxNode::SetRotationOrder(EPivotSet set, FbxEuler::EOrder order) {
+    FlushEvaluation();
     if (!mPivots.IsDefault(set) || order != FbxEuler::eEulerXYZ) {
         mPivots.GetForWrite(set).mRotationOrder = order;
     }
@@ -172,6 +174,7 @@ EFbxQuatInterpMode FbxNode::GetQuaternionInterpolation(EPivotSet set) const {
 }
 
 void FbxNode::SetUseRotationSpaceForLimitOnly(EPivotSet set, bool limitOnly) {
+    FlushEvaluation();
     mPivots.GetForWrite(set).mRotationSpaceForLimitOnly = limitOnly;
     if (IsMirrored(set, !limitOnly)) GetTransform().SetRotationSpaceForLimitOnly(limitOnly);
 }
@@ -302,8 +305,8 @@ FbxLimits& FbxNode::GetScalingLimits() {
 // ---- Between properties and transform
 
 FbxTransform& FbxNode::GetTransform() {
-    if (!mTransform) mTransform = std::make_unique<FbxTransform>();
-    return *mTransform;
+    FlushEvaluation();
+    return GetTransformToEvaluate();
 }
 
 const FbxTransform& FbxNode::GetTransform() const {
@@ -519,7 +522,7 @@ void FbxNode::UpdateRotationCurvesInterpolation() {
 
 void FbxNode::PivotSetToMBTransform(EPivotSet set) {
     const Pivot& pivot = mPivots.Get(set);
-    FbxTransform& transform = GetTransform();
+    FbxTransform& transform = GetTransformToEvaluate();
     transform.GetRotationOrder().SetOrder(pivot.mRotationOrder);
     transform.SetRotationSpaceForLimitOnly(pivot.mRotationSpaceForLimitOnly);
     transform.SetROffset(pivot.Get(Pivot::eRotationOffset));

@@ -1,8 +1,15 @@
 #include "fbxsdk/animation/fbxanimevaluator.h"
 
 #include <cmath>
+#include <functional>
+#include <iterator>
+#include <vector>
 
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimevalclassic.h"
+#include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxscene.h"
 #include "tests/fbxsdk/animation/transforms.h"
 #include "tests/support/scenetest.h"
 
@@ -82,19 +89,146 @@ TEST_F(FbxAnimEvaluatorTest, TheOtherPivotSetLeavesNoTrace) {
     ExpectNear(mParent->EvaluateGlobalTransform(kLater).GetT(), FbxVector4(0.0, 0.0, 0.0));
 }
 
-TEST_F(FbxAnimEvaluatorTest, AnswersStayUntilAnEditOrAnotherTime) {
+// Every edit that moves a node, found by what it leaves stale: the answers after it must be those of an
+// evaluator that remembers nothing.
+TEST_F(FbxAnimEvaluatorTest, AnEditReachesWhatDependsOnIt) {
+    constexpr FbxNode::EPivotSet kSet = FbxNode::eSourcePivot;
+    FbxNode* leaf = NewNode("leaf", mChild);
+    FbxNode* other = NewNode("other");
+    FbxNode* looking = NewNode("looking");
+    looking->SetTarget(leaf);
+    looking->SetTargetUp(other);
+    FbxNode* below = NewNode("below", looking);
+    FbxNode* levelled = NewNode("levelled");
+    levelled->SetTarget(leaf);
+    FbxNode* clone = static_cast<FbxNode*>(mParent->Clone(FbxObject::eReferenceClone, mScene));
+    FbxNode* const nodes[] = {mParent, mChild, leaf, other, looking, below, levelled, clone};
+    const FbxVector4 places[] = {{1.0, 2.0, 3.0}, {4.0, -1.0, 2.0}, {3.0, 5.0, 1.0}, {-2.0, 8.0, 1.0},
+                                 {7.0, 1.0, 9.0}, {1.0, 1.0, 1.0},  {2.0, 0.0, 6.0}};
+    for (std::size_t i = 0; i < std::size(places); ++i)
+        nodes[i]->LclTranslation = places[i].GetXYZ();
+
+    FbxAnimLayer* base = NewLayer("clip");
+    FbxAnimStack* stack = mScene->GetCurrentAnimationStack();
+    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "layer");
+    stack->AddMember(layer);
+    FbxAnimCurveNode* curveNode = mParent->LclRotation.GetCurveNode(layer, true);
+    FbxAnimCurve* curve = curveNode->CreateCurve("R", 0);
+    curve->KeyAdd(FbxTime(0));
+    curve->KeySetValue(0, 10.0f);
+    FbxAnimStack* emptyStack = FbxAnimStack::Create(mScene, "empty");
+
+    const struct {
+        const char* mWhat;
+        std::function<void()> mEdit;
+    } edits[] = {
+        {"property", [&] { mParent->LclTranslation = FbxDouble3(5.0, 0.0, 0.0); }},
+        {"scaling", [&] { mParent->LclScaling = FbxDouble3(1.0, 2.0, 3.0); }},
+        {"pre-rotation",
+         [&] {
+             mParent->SetRotationActive(true);
+             mParent->SetPreRotation(kSet, FbxVector4(0.0, 30.0, 0.0));
+         }},
+        {"pivot", [&] { mParent->SetRotationPivot(kSet, FbxVector4(0.0, 2.0, 0.0)); }},
+        {"transform", [&] { mParent->GetTransform().SetROffset(FbxVector4(3.0, 0.0, 0.0)); }},
+        {"limit",
+         [&] {
+             mChild->TranslationActive = true;
+             mChild->GetTranslationLimits().SetMinXActive(true);
+             mChild->EvaluateGlobalTransform(kNow);
+             mChild->GetTranslationLimits().SetMin(FbxDouble3(9.0, 0.0, 0.0));
+         }},
+        {"parent", [&] { other->AddChild(leaf); }},
+        {"up target", [&] { other->LclTranslation = FbxDouble3(-5.0, 1.0, 7.0); }},
+        {"no up target", [&] { looking->SetTargetUp(nullptr); }},
+        {"target", [&] { looking->SetTarget(mParent); }},
+        {"rotation after the target", [&] { looking->SetPostTargetRotation(FbxVector4(0.0, 20.0, 0.0)); }},
+        {"axes", [&] { mScene->GetGlobalSettings()->SetAxisSystem(FbxAxisSystem::ModelerZUp); }},
+        {"key", [&] { curve->KeySetValue(0, 20.0f); }},
+        {"key in full", [&] { curve->KeySet(0, FbxTime(0), 30.0f); }},
+        {"key in full again", [&] { curve->KeySet(0, FbxTime(0), 40.0f); }},
+        {"key replaced", [&] { curve->KeyAdd(FbxTime(0), FbxAnimCurveKey(FbxTime(0), 50.0f)); }},
+        {"key replaced again", [&] { curve->KeyAdd(FbxTime(0), FbxAnimCurveKey(FbxTime(0), 60.0f)); }},
+        {"channel", [&] { curveNode->GetChannel(1).Set(15.0); }},
+        {"weight", [&] { layer->Weight = 50.0; }},
+        {"animated weight", [&] { layer->Weight.GetCurveNode(layer, true)->GetChannel(0).Set(25.0); }},
+        {"mute", [&] { layer->Mute = true; }},
+        {"not mute", [&] { layer->Mute = false; }},
+        {"layer out", [&] { stack->RemoveMember(layer); }},
+        {"layer in", [&] { stack->AddMember(layer); }},
+        {"other stack", [&] { mScene->SetCurrentAnimationStack(emptyStack); }},
+        {"stack", [&] { mScene->SetCurrentAnimationStack(stack); }},
+        {"curve node on another layer",
+         [&] {
+             layer->RemoveMember(curveNode);
+             base->AddMember(curveNode);
+         }},
+        {"no curve", [&] { curve->Destroy(); }},
+        {"no curve node", [&] { curveNode->Destroy(); }},
+        {"no parent", [&] { mParent->Destroy(); }},
+    };
+    const auto evaluate = [&](bool applyTarget) {
+        std::vector<FbxAMatrix> answers;
+        for (FbxNode* node : nodes) {
+            if (node != mParent) answers.push_back(node->EvaluateGlobalTransform(kNow, kSet, applyTarget));
+        }
+        return answers;
+    };
+    for (const auto& edit : edits) {
+        SCOPED_TRACE(edit.mWhat);
+        const std::vector<FbxAMatrix> before = evaluate(true);
+        evaluate(false);
+        edit.mEdit();
+        for (const bool applyTarget : {false, true}) {
+            const std::vector<FbxAMatrix> after = evaluate(applyTarget);
+            EXPECT_TRUE(!applyTarget || after != before) << "the edit moves nothing";
+            mScene->GetAnimationEvaluator()->Reset();
+            const std::vector<FbxAMatrix> fresh = evaluate(applyTarget);
+            for (std::size_t i = 0; i < fresh.size(); ++i)
+                ExpectNear(after[i], fresh[i]);
+        }
+    }
+}
+
+TEST_F(FbxAnimEvaluatorTest, AnswersStayReadable) {
     const FbxAMatrix& parent = mParent->EvaluateGlobalTransform(kNow);
     const FbxAMatrix& child = mChild->EvaluateGlobalTransform(kNow);
-    EXPECT_EQ(&mParent->EvaluateGlobalTransform(kNow), &parent);
-    mParent->SetRotationPivot(FbxNode::eSourcePivot, FbxVector4(1.0, 0.0, 0.0));
-    mParent->GetTransform().SetROffset(FbxVector4(3.0, 0.0, 0.0));
-    EXPECT_EQ(mParent->EvaluateGlobalTransform(kNow).GetT()[0], 0.0) << "pivots don't tell the evaluator";
-    EXPECT_EQ(mParent->EvaluateGlobalTransform(kNow, FbxNode::eSourcePivot, false, true).GetT()[0], 3.0);
     mParent->LclTranslation = FbxDouble3(1.0, 0.0, 0.0);
-    EXPECT_EQ(mParent->EvaluateGlobalTransform(kNow).GetT()[0], 4.0);
-    EXPECT_EQ(mChild->EvaluateGlobalTransform(kNow).GetT()[0], 0.0) << "nor do parents tell their children";
-    EXPECT_EQ(mChild->EvaluateGlobalTransform(kLater).GetT()[0], 4.0);
-    EXPECT_EQ(child.GetT()[0], 4.0);
+    mScene->SetCurrentAnimationStack(FbxAnimStack::Create(mScene, "clip"));
+    EXPECT_EQ(parent.GetT()[0], 0.0);
+    EXPECT_EQ(&mChild->EvaluateGlobalTransform(kNow), &child);
+    EXPECT_EQ(parent.GetT()[0], 1.0);
+    EXPECT_EQ(child.GetT()[0], 1.0);
+}
+
+TEST_F(FbxAnimEvaluatorTest, AnswersForDifferentQuestionsAreKeptApart) {
+    constexpr FbxNode::EPivotSet kSets[] = {FbxNode::eSourcePivot, FbxNode::eDestinationPivot};
+    FbxNode* target = NewNode("target", mChild);
+    target->LclTranslation = FbxDouble3(0.0, 0.0, 5.0);
+    mParent->SetTarget(mChild);
+    mChild->LclTranslation = FbxDouble3(0.0, 0.0, 2.0);
+    mChild->SetRotationOffset(kSets[1], FbxVector4(7.0, 0.0, 0.0));
+    // A node that looks at something below the parent must not leave the parent as if it had no target.
+    FbxNode* looking = NewNode("looking");
+    looking->SetTarget(target);
+    looking->EvaluateGlobalTransform(kNow, kSets[0], true);
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(mChild->EvaluateGlobalTransform(kNow, kSets[0]).GetT()[0], 0.0);
+        EXPECT_EQ(mChild->EvaluateGlobalTransform(kNow, kSets[1]).GetT()[0], 7.0);
+        ExpectNear(mParent->EvaluateGlobalTransform(kNow, kSets[0], true).GetRow(0),
+                   FbxVector4(0.0, 0.0, 1.0));
+    }
+}
+
+TEST_F(FbxAnimEvaluatorTest, ANodeKeepsItsOwnPlaceBelowAHiddenOne) {
+    mParent->LclTranslation = FbxDouble3(10.0, 0.0, 0.0);
+    mParent->LclScaling = FbxDouble3(0.0, 0.0, 0.0);
+    mChild->LclTranslation = FbxDouble3(1.0, 2.0, 3.0);
+    mChild->LclRotation = FbxDouble3(10.0, 20.0, 30.0);
+    mChild->LclScaling = FbxDouble3(1.0, 2.0, 3.0);
+    ExpectNear(
+        mChild->EvaluateLocalTransform(kNow),
+        FbxAMatrix(FbxVector4(1.0, 2.0, 3.0), FbxVector4(10.0, 20.0, 30.0), FbxVector4(1.0, 2.0, 3.0)));
 }
 
 TEST_F(FbxAnimEvaluatorTest, NodesOutsideScenesShareTheDefaultEvaluator) {

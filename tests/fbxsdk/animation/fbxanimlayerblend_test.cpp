@@ -63,6 +63,16 @@ TEST_F(FbxAnimLayersTest, TranslationsBlendByMode) {
     EXPECT_EQ(mNode->EvaluateLocalTranslation()[0], 0.0) << "the static pose";
 }
 
+TEST_F(FbxAnimLayersTest, NoOtherLayerCountsInFullForTheBaseLayer) {
+    mLayers[1]->Weight = 50.0;
+    Animate(mNode->LclTranslation, 1, FbxVector4(10.0, 0.0, 0.0));
+    EXPECT_EQ(mNode->EvaluateLocalTranslation(kNow)[0], 5.0) << "an empty base layer";
+    Animate(mNode->LclTranslation, 0, FbxVector4(1.0, 0.0, 0.0));
+    EXPECT_EQ(mNode->EvaluateLocalTranslation(kNow)[0], 6.0);
+    mLayers[0]->Mute = true;
+    EXPECT_EQ(mNode->EvaluateLocalTranslation(kNow)[0], 5.0);
+}
+
 TEST_F(FbxAnimLayersTest, ALayerMayAnimateItsOwnWeight) {
     Animate(mNode->LclTranslation, 0, FbxVector4(1.0, 0.0, 0.0));
     Animate(mNode->LclTranslation, 1, FbxVector4(10.0, 0.0, 0.0));
