@@ -170,13 +170,15 @@ public:
 
     FbxVector4 EvaluatePosition(const FbxTime& time = FbxTime(FbxTime::kInfinite)) const;
     FbxVector4 EvaluateLookAtPosition(const FbxTime& time = FbxTime(FbxTime::kInfinite)) const;
-    // The up side of a camera at `position` that looks at `lookAt`, kept on the side of the previous answer.
+    // The up side of a camera at `position` that looks at `lookAt`, on the side of the previous answer but
+    // for the roll.
     FbxVector4 EvaluateUpDirection(const FbxVector4& position, const FbxVector4& lookAt,
                                    const FbxTime& time = FbxTime(FbxTime::kInfinite)) const;
     // For an output of that size in pixels; the identity when sizes, planes or lens make no projection.
     FbxMatrix ComputeProjectionMatrix(int width, int height, bool vertical = true) const;
     FbxMatrix ComputeWorldToScreen(int width, int height, const FbxAMatrix& worldToCamera) const;
-    // The unit direction from the far end of the ray through a point of the screen towards its near end.
+    // The unit direction from the far end of the ray through a point of the screen, in pixels from its upper
+    // left corner, towards its near end. The node decides where the camera looks, if it has one.
     FbxVector4 ComputeScreenToWorld(float x, float y, float width, float height,
                                     const FbxTime& time = FbxTime(FbxTime::kInfinite)) const;
     // False only when all eight corners lie beyond one side of the view.
@@ -300,12 +302,14 @@ private:
     // The film size that the field of view spans, in millimetres.
     double GetApertureInMillimetres() const;
     void SetFilmValue(FbxPropertyT<double>& property, double value);
+    // The camera looks along X.
+    FbxAMatrix EvaluateWorldToCamera(const FbxTime& time) const;
 
     FbxString mBackgroundMediaName;
     FbxString mBackgroundFileName;
     FbxString mForegroundMediaName;
     FbxString mForegroundFileName;
-    mutable FbxVector4 mLastUp{0.0, 0.0, 0.0, 0.0};
+    mutable FbxVector4 mLastUp{0.0, 0.0, 0.0, 0.0};  // before the roll
 };
 
 }  // namespace fbxsdk

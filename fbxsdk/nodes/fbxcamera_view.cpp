@@ -51,6 +51,12 @@ void AimUp(Frame& frame, const FbxVector4& towards) {
     frame.side = Normalised(d.CrossProduct(frame.up));
 }
 
+// With what a perspective divides by, which is below zero behind the camera.
+FbxVector4 Project(const FbxMatrix& matrix, const FbxVector4& point) {
+    return matrix.GetRow(0) * point[0] + matrix.GetRow(1) * point[1] + matrix.GetRow(2) * point[2] +
+           matrix.GetRow(3);
+}
+
 // Takes the node's own axes when the camera looks along the first of them.
 bool TakeNodeAxes(Frame& frame, const FbxNode& node) {
     const FbxAMatrix rotation =
@@ -98,15 +104,19 @@ FbxVector4 FbxCamera::EvaluateUpDirection(const FbxVector4& position, const FbxV
         frame.up = Normalised(frame.side.CrossProduct(frame.direction));
     }
 
-    // Successive answers stay on one side, whatever the roll.
-    if (frame.up.DotProduct(mLastUp) < 0.0) roll = 180.0;
+    // Successive answers stay on one side; the roll comes after that.
+    const double w = frame.up[3];
+    if (frame.up.DotProduct(mLastUp) < 0.0) {
+        frame.up = -frame.up;
+        frame.side = -frame.side;
+        frame.up[3] = w;
+    }
+    mLastUp = frame.up;
     if (roll != 0.0) {
-        const double w = frame.up[3];
         const double angle = roll * kToRadians;
         frame.up = frame.up * std::cos(angle) + frame.side * std::sin(angle);
         frame.up[3] = w;
     }
-    mLastUp = frame.up;
     return frame.up;
 }
 
@@ -136,6 +146,7 @@ FbxMatrix FbxCamera::ComputeProjectionMatrix(int width, int height, bool vertica
         result.Set(2, 2, (nearPlane + farPlane) / depth);
         result.Set(2, 3, -1.0);
         result.Set(3, 2, (farPlane + farPlane) * nearPlane / depth);
+        result.Set(3, 3, 0.0);
     } else if (type == eOrthogonal) {
         zoom = OrthoZoom.Get();
         result.Set(0, 0, 2.0 / (w * zoom));
@@ -160,19 +171,31 @@ FbxMatrix FbxCamera::ComputeWorldToScreen(int width, int height, const FbxAMatri
     return projection * FbxMatrix(turn) * FbxMatrix(worldToCamera);
 }
 
-FbxVector4 FbxCamera::ComputeScreenToWorld(float x, float y, float width, float height,
-                                           const FbxTime& time) const {
-    const FbxMatrix projection = ComputeProjectionMatrix(ToPixels(width), ToPixels(height), width > height);
+FbxAMatrix FbxCamera::EvaluateWorldToCamera(const FbxTime& time) const {
+    if (FbxNode* node = GetNode())
+        return node->EvaluateGlobalTransform(time, FbxNode::eSourcePivot, true).Inverse();
     const FbxVector4 position = EvaluatePosition(time);
     const FbxVector4 lookAt = EvaluateLookAtPosition(time);
-    FbxMatrix view;
-    view.SetLookAtRH(position, lookAt, EvaluateUpDirection(position, lookAt, time));
-    const FbxMatrix screenToWorld = (projection * view).Inverse();
+    FbxVector4 direction = Direction(position, lookAt);
+    if (IsNearZero(direction)) direction[0] = 1.0;
+    direction.Normalize();
+    const FbxVector4 up = EvaluateUpDirection(position, lookAt, time);
+    const FbxVector4 rows[] = {direction, up, direction.CrossProduct(up)};
+    FbxAMatrix cameraToWorld;
+    for (int i = 0; i < 3; ++i)
+        cameraToWorld.SetRow(i, FbxVector4(rows[i][0], rows[i][1], rows[i][2], 0.0));
+    cameraToWorld.SetTOnly(position);
+    return cameraToWorld.Inverse();
+}
 
-    const float screenX = (x + x) / width - 1.0f;
-    const float screenY = (y * -2.0f) / height + 1.0f;
-    const FbxVector4 nearPoint = screenToWorld.MultNormalize(FbxVector4(screenX, screenY, NearPlane.Get()));
-    const FbxVector4 farPoint = screenToWorld.MultNormalize(FbxVector4(screenX, screenY, FarPlane.Get()));
+FbxVector4 FbxCamera::ComputeScreenToWorld(float x, float y, float width, float height,
+                                           const FbxTime& time) const {
+    const FbxMatrix screenToWorld =
+        ComputeWorldToScreen(ToPixels(width), ToPixels(height), EvaluateWorldToCamera(time)).Inverse();
+    const double screenX = 2.0 * x / width - 1.0;
+    const double screenY = 1.0 - 2.0 * y / height;
+    const FbxVector4 nearPoint = screenToWorld.MultNormalize(FbxVector4(screenX, screenY, -1.0));
+    const FbxVector4 farPoint = screenToWorld.MultNormalize(FbxVector4(screenX, screenY, 1.0));
     return Normalised(nearPoint - farPoint);
 }
 
@@ -182,14 +205,14 @@ bool FbxCamera::IsBoundingBoxInView(const FbxMatrix& worldToScreen, const FbxMat
     const double farPlane = FarPlane.Get();
     const auto any = [corners](const FbxMatrix& matrix, auto lies) {
         return std::any_of(corners, corners + 8,
-                           [&](const FbxVector4& corner) { return lies(matrix.MultNormalize(corner)); });
+                           [&](const FbxVector4& corner) { return lies(Project(matrix, corner)); });
     };
     return any(worldToCamera, [=](const FbxVector4& c) { return c[0] >= nearPlane; }) &&
            any(worldToCamera, [=](const FbxVector4& c) { return c[0] <= farPlane; }) &&
-           any(worldToScreen, [](const FbxVector4& s) { return s[0] > -1.0; }) &&
-           any(worldToScreen, [](const FbxVector4& s) { return s[0] < 1.0; }) &&
-           any(worldToScreen, [](const FbxVector4& s) { return s[1] < 1.0; }) &&
-           any(worldToScreen, [](const FbxVector4& s) { return s[1] > -1.0; });
+           any(worldToScreen, [](const FbxVector4& s) { return s[0] > -s[3]; }) &&
+           any(worldToScreen, [](const FbxVector4& s) { return s[0] < s[3]; }) &&
+           any(worldToScreen, [](const FbxVector4& s) { return s[1] < s[3]; }) &&
+           any(worldToScreen, [](const FbxVector4& s) { return s[1] > -s[3]; });
 }
 
 bool FbxCamera::IsPointInView(const FbxMatrix& worldToScreen, const FbxMatrix& worldToCamera,

@@ -1,6 +1,7 @@
 #include "fbxsdk/nodes/fbxcamera.h"
 
 #include <cmath>
+#include <utility>
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
@@ -146,8 +147,13 @@ TEST_F(FbxCameraTest, UpDirectionStaysOnItsSide) {
 TEST_F(FbxCameraTest, RollTurnsTheUpDirection) {
     mCamera->Reset();
     mCamera->Roll = 90.0;
-    const FbxVector4 up = mCamera->EvaluateUpDirection(FbxVector4(10.0, 0.0, 0.0), FbxVector4(0.0, 0.0, 0.0));
-    ExpectNear(up, FbxVector4(0.0, 0.0, 1.0));
+    const FbxVector4 position(10.0, 0.0, 0.0);
+    const FbxVector4 origin(0.0, 0.0, 0.0);
+    ExpectNear(mCamera->EvaluateUpDirection(position, origin), FbxVector4(0.0, 0.0, 1.0));
+    mCamera->Roll = 180.0;
+    ExpectNear(mCamera->EvaluateUpDirection(position, origin), FbxVector4(0.0, -1.0, 0.0));
+    mCamera->Roll = 0.0;
+    ExpectNear(mCamera->EvaluateUpDirection(position, origin), FbxVector4(0.0, 1.0, 0.0));
 }
 
 TEST_F(FbxCameraTest, PerspectiveFollowsLensAndFilm) {
@@ -159,7 +165,7 @@ TEST_F(FbxCameraTest, PerspectiveFollowsLensAndFilm) {
     EXPECT_DOUBLE_EQ(p.Get(2, 2), 4010.0 / -3990.0);
     EXPECT_EQ(p.Get(2, 3), -1.0);
     EXPECT_DOUBLE_EQ(p.Get(3, 2), 8000.0 * 10.0 / -3990.0);
-    EXPECT_EQ(p.Get(3, 3), 1.0);
+    EXPECT_EQ(p.Get(3, 3), 0.0);
 
     mCamera->FilmOffsetX = 0.1;
     EXPECT_EQ(mCamera->ComputeProjectionMatrix(640, 480, true), p) << "an offset needs both values";
@@ -193,6 +199,47 @@ TEST_F(FbxCameraTest, SeesPointsInFrontOfIt) {
     for (FbxVector4& corner : box)
         corner[1] += 0.2;
     EXPECT_FALSE(mCamera->IsBoundingBoxInView(toScreen, toCamera, box));
+}
+
+// What is drawn at a place of the picture is what a click there hits.
+TEST_F(FbxCameraTest, ScreenAndWorldAreInverse) {
+    FbxNode* node = NewNode("node");
+    node->LclTranslation = FbxDouble3(1.0, 2.0, 3.0);
+    node->LclRotation = FbxDouble3(10.0, 20.0, 30.0);
+    mCamera->NearPlane = 0.1;
+    const FbxVector4 position(1.0, 2.0, 3.0);
+    const FbxVector4 point(5.0, 4.5, 2.5);
+    const auto expectHit = [&](const FbxAMatrix& worldToCamera, const FbxVector4& expected) {
+        for (const auto& [width, height] : {std::pair(640, 480), std::pair(480, 640)}) {
+            const FbxMatrix toScreen = mCamera->ComputeWorldToScreen(width, height, worldToCamera);
+            const FbxVector4 screen = toScreen.MultNormalize(point);
+            const FbxVector4 hit = mCamera->ComputeScreenToWorld(float((screen[0] + 1.0) / 2.0 * width),
+                                                                 float((1.0 - screen[1]) / 2.0 * height),
+                                                                 float(width), float(height));
+            for (int i = 0; i < 3; ++i)
+                EXPECT_NEAR(hit[i], expected[i], 1e-5) << width << " component " << i;
+        }
+    };
+    FbxVector4 towards = position - point;
+    towards.Normalize();
+    mCamera->Position = position.GetXYZ();
+    mCamera->InterestPosition = FbxDouble3(2.0, 2.0, 3.0);
+    expectHit(FbxAMatrix(position, FbxVector4(), FbxVector4(1.0, 1.0, 1.0)).Inverse(), towards);
+    node->SetNodeAttribute(mCamera);
+    expectHit(node->EvaluateGlobalTransform().Inverse(), towards);
+    mCamera->CameraProjectionType = FbxCamera::eOrthogonal;
+    expectHit(node->EvaluateGlobalTransform().Inverse(), -node->EvaluateGlobalTransform().GetRow(0));
+}
+
+TEST_F(FbxCameraTest, SeesABoxThatReachesBehindIt) {
+    const FbxMatrix toScreen = mCamera->ComputeWorldToScreen(100, 100, FbxAMatrix());
+    // From the right in front to the left behind.
+    FbxVector4 box[8];
+    for (int i = 0; i < 8; ++i) {
+        box[i] = i & 1 ? FbxVector4(100.0, 0.0, 90.0) : FbxVector4(-100.0, 0.0, -190.0);
+        box[i][1] = i & 2 ? 1.0 : -1.0;
+    }
+    EXPECT_TRUE(mCamera->IsBoundingBoxInView(toScreen, FbxMatrix(), box));
 }
 
 TEST_F(FbxCameraTest, LooksAtItsTarget) {
