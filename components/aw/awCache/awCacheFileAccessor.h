@@ -133,11 +133,13 @@ public:
 
     // -- Writing: begin a time, add the arrays of its channels, end it --
 
-    // Ends a time that is still open.
-    void beginWriteAtTime(int time);
+    // Ends a time that is still open. False when it finds no file.
+    bool beginWriteAtTime(int time);
+    // False for another time than the one that is open, and for an array that the channel has already.
     bool addArrayData(unsigned channel, int time, void* data, unsigned length);
     bool writeArrayDataToFile(unsigned channel, int time, void* data, unsigned length);
-    void endWriteAtTime();
+    // False when anything of it didn't reach its file.
+    bool endWriteAtTime();
     // Writes the description. False when that fails, and when anything else of the cache is lost.
     bool endFileWrite();
     // Goes on with a cache of a file for each time. The IO stays the caller's when it fails.
@@ -189,6 +191,7 @@ private:
     awCacheFileAccessor();
 
     awCacheChannel* Find(unsigned channel) const;
+    bool IsInRange(unsigned channel, int time) const;
     bool Append(const IString& name, const IString& interpretation, awCacheDataType type, unsigned& index);
     void LimitGrids(std::size_t first);
     // Runs the body behind the channel's name at a time.
@@ -215,7 +218,8 @@ private:
     mutable std::unique_ptr<awCacheFileIffIO> mReadBack;
     mutable bool mHasGrown = false;  // since then
     std::unique_ptr<awCacheFileIO> mThreadFile;
-    bool mTimeOpen = false;
+    std::optional<int> mOpenTime;  // that is being written
+    bool mHasLostFrames = false;   // among the files before the last one
     bool mScanned = false;
     // The times that have files; made when somebody lists them.
     std::optional<std::vector<int>> mFileTimes;

@@ -172,16 +172,22 @@ bool awCacheFileAccessor::scanForAllData() {
 
 bool awCacheFileAccessor::getArrayDataAtTime(unsigned channel, int time, unsigned count, void*& data,
                                              unsigned& length) {
-    return getStoredArrayDataAtTime(channel, time, count, data, length) ||
-           getInterpolatedArrayDataAtTime(channel, time, count, data, length);
+    if (getStoredArrayDataAtTime(channel, time, count, data, length)) return true;
+    // A sample of another length isn't made up from its neighbours.
+    const bool isStored = IsInRange(channel, time) && hasDataAtTime(channel, time);
+    return !isStored && getInterpolatedArrayDataAtTime(channel, time, count, data, length);
+}
+
+bool awCacheFileAccessor::IsInRange(unsigned channel, int time) const {
+    const awCacheChannel* found = Find(channel);
+    return found && time >= found->startTime && time <= found->endTime;
 }
 
 bool awCacheFileAccessor::getStoredArrayDataAtTime(unsigned channel, int time, unsigned count, void*& data,
                                                    unsigned& length) {
     length = 0;
-    awCacheChannel* found = Find(channel);
-    if (!found || time < found->startTime || time > found->endTime) return false;
-    if (keepDataInMemory) return found->arrayDataForTime(data, length, time);
+    if (!IsInRange(channel, time)) return false;
+    if (keepDataInMemory) return Find(channel)->arrayDataForTime(data, length, time);
     return readArrayDataFromFile(channel, time, count, data, length);
 }
 
@@ -269,7 +275,7 @@ float awCacheFileAccessor::catmullRom(const float& p0, const float& p1, const fl
 template <class Blend>
 bool awCacheFileAccessor::BlendSamples(unsigned channel, int time, int previous, int next, unsigned count,
                                        void*& data, unsigned& length, Blend blend) {
-    if (count == 0 || !data) return false;
+    if (count > 0 && !data) return false;
     const Block own[] = {{allocateDataForChannel(channel, count), std::free},
                          {allocateDataForChannel(channel, count), std::free}};
     // Samples in memory put their own arrays in the place of these.

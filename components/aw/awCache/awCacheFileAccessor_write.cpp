@@ -1,4 +1,5 @@
 #include <cstdlib>
+#include <utility>
 
 #include "components/aw/awCache/awCacheFileAccessor.h"
 
@@ -6,31 +7,41 @@ namespace fbxsdk {
 
 using awString::IString;
 
-void awCacheFileAccessor::beginWriteAtTime(int time) {
-    if (mTimeOpen) endWriteAtTime();
+bool awCacheFileAccessor::beginWriteAtTime(int time) {
+    if (mOpenTime) endWriteAtTime();
     mHasGrown = true;
-    if (!mFile) return;
+    if (!mFile) return true;
     if (distribution == kOneFilePerFrame) {
+        // A frame doesn't fail for one before it.
+        if (std::exchange(mFile->failed, false)) mHasLostFrames = true;
         if (mFile->open(constructDataFilePathForOneFilePerFrame(time)))
             mFile->writeHeader(L"0.1", time, time);
         else
             mFile->failed = true;
     }
-    if (!mFile->isValid()) return;
-    mTimeOpen = true;
+    if (!mFile->isValid()) return false;
+    mOpenTime = time;
     mFile->beginWriteChunk();
     if (distribution == kOneFile) mFile->writeTime(time);
+    return !mFile->failed;
 }
 
 bool awCacheFileAccessor::addArrayData(unsigned channel, int time, void* data, unsigned length) {
     awCacheChannel* found = Find(channel);
     if (!found) return false;
+    if (distribution != kUnknownDistribution) {
+        if (mOpenTime != time) return false;
+        // A second array would never be found. The channel may also have the time from another cache, or from
+        // a file that is being written anew: the file says whether there is one.
+        if (found->hasTime(time) && findChannelDataFromFile(channel, time)) return false;
+        if (!writeArrayDataToFile(channel, time, data, length)) return false;
+    }
     TimesChanged();
     if (keepDataInMemory)
         found->addArrayData(data, length, true, time, true);
     else
         found->addDataTime(time);
-    return distribution == kUnknownDistribution || writeArrayDataToFile(channel, time, data, length);
+    return true;
 }
 
 bool awCacheFileAccessor::writeArrayDataToFile(unsigned channel, int, void* data, unsigned length) {
@@ -40,20 +51,24 @@ bool awCacheFileAccessor::writeArrayDataToFile(unsigned channel, int, void* data
            mFile->writeArray(CacheDataKind(Find(channel)->dataType()), data, length);
 }
 
-void awCacheFileAccessor::endWriteAtTime() {
-    mTimeOpen = false;
+bool awCacheFileAccessor::endWriteAtTime() {
+    mOpenTime.reset();
     mHasGrown = true;
-    if (!mFile || !mFile->isValid()) return;
-    mFile->endWriteChunk();
-    if (distribution == kOneFilePerFrame) mFile->close();
+    if (!mFile) return true;
+    if (mFile->isValid()) {
+        mFile->endWriteChunk();
+        // What waits in a buffer may still find no room.
+        distribution == kOneFilePerFrame ? mFile->close() : void(mFile->flush());
+    }
+    return !mFile->failed;
 }
 
 bool awCacheFileAccessor::endFileWrite() {
-    if (mTimeOpen) endWriteAtTime();
+    if (mOpenTime) endWriteAtTime();
     if (mFile && mFile->isValid()) mFile->flush();
     const bool described =
         writeDescriptionFile(constructDescriptionFileFullPath(storageLocation, baseFileName));
-    return described && !(mFile && mFile->failed);
+    return described && !mHasLostFrames && !(mFile && mFile->failed);
 }
 
 bool awCacheFileAccessor::reOpenForWrite(awCacheFileIO* io) {

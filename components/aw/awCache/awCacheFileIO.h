@@ -73,7 +73,7 @@ public:
     int endTime = 0;
     IString version;
     const awCacheFileAccess access;
-    // Something that was written is lost, in this file or in one written before.
+    // Something that was written is lost.
     bool failed = false;
 };
 

@@ -73,11 +73,11 @@ public:
     bool getArrayLengthAtTime(unsigned channel, int time, unsigned& length) {
         return mAccessor->getArrayLengthAtTime(channel, time, length);
     }
-    void beginWriteAtTime(int time) { mAccessor->beginWriteAtTime(time); }
+    bool beginWriteAtTime(int time) { return mAccessor->beginWriteAtTime(time); }
     bool addArrayData(unsigned channel, int time, void* data, unsigned length) {
         return mAccessor->addArrayData(channel, time, data, length);
     }
-    void endWriteAtTime() { mAccessor->endWriteAtTime(); }
+    bool endWriteAtTime() { return mAccessor->endWriteAtTime(); }
     static bool copyChannelData(awCacheFileAccessor& source, unsigned sourceChannel,
                                 awCacheFileAccessor& target, unsigned targetChannel, int time) {
         return awCacheFileAccessor::copyChannelData(source, sourceChannel, target, targetChannel, time,

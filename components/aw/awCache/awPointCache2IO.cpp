@@ -72,16 +72,18 @@ bool awPointCache2IO::beginWriteData(int points, int samples, float start, float
 }
 
 bool awPointCache2IO::writeSample(int index, const float* buffer) {
-    if (!file || index != nextSample || index >= numSamples) return false;
+    if (!file || failed || index != nextSample || index >= numSamples) return false;
     const std::uint64_t size = static_cast<std::uint64_t>(numPoints) * kPointSize;
-    if (std::fwrite(buffer, 1, size, file) != size) return false;
-    return ++nextSample < numSamples || std::fflush(file) == 0;
+    // What waits in a buffer may still find no room.
+    failed = std::fwrite(buffer, 1, size, file) != size || std::fflush(file) != 0;
+    if (!failed) ++nextSample;
+    return !failed;
 }
 
 bool awPointCache2IO::endWriteData() {
-    const bool isWritten = !file || std::fclose(file) == 0;
+    if (file && std::fclose(file) != 0) failed = true;
     file = nullptr;
-    return isWritten;
+    return !failed;
 }
 
 }  // namespace fbxsdk

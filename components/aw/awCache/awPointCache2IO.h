@@ -25,9 +25,9 @@ public:
     bool readSample(unsigned index, float* buffer, unsigned& pointCount);
 
     bool beginWriteData(int points, int samples, float start, float rate);
-    // Takes the samples in their order. The last one tells whether all of them reached the file.
+    // Takes the samples in their order. After one that found no room the file takes no others.
     bool writeSample(int index, const float* buffer);
-    // False when what was left to write found no room.
+    // False when anything that was written is lost.
     bool endWriteData();
 
     std::FILE* file = nullptr;
@@ -37,6 +37,7 @@ public:
     float sampleRate = 0;  // frames from one sample to the next
     int numSamples = 0;
     int nextSample = 0;  // while writing
+    bool failed = false;
 };
 
 }  // namespace fbxsdk

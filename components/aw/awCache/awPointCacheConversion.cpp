@@ -1,6 +1,8 @@
 // Point caches made of description caches, and the other way round.
 #include <climits>
 #include <cmath>
+#include <optional>
+#include <utility>
 #include <vector>
 
 #include "components/aw/awCache/awCacheFileInterface.h"
@@ -88,12 +90,15 @@ bool awCacheFileInterface::convertFromPc2(const char* pc2File, const char* stora
     bool done = true;
     std::vector<float> floats;
     std::vector<double> doubles;
+    std::optional<int> last;
     for (int i = 0; i < points.numSamples && done; ++i) {
         unsigned count = static_cast<unsigned>(points.numPoints);
         int time;
         // Memory only for what the file has.
         done = points.HasSample(i) && TimeOf(points, i, ticksPerFrame, time);
         if (!done) break;
+        // Of samples that are closer together than ticks, the first stands for all.
+        if (std::exchange(last, time) == time) continue;
         floats.resize(std::size_t{count} * 3);
         if (!points.readSample(static_cast<unsigned>(i), floats.data(), count)) {
             done = false;

@@ -130,6 +130,26 @@ TEST_F(CacheTest, FindsTimesWrittenInAnyOrder) {
     EXPECT_EQ(length, 2u);
 }
 
+TEST_F(CacheTest, MakesNothingUpForASampleOfAnotherLength) {
+    for (const auto distribution : {Interface::kFormatOneFile, Interface::kFormatOneFilePerFrame}) {
+        Interface writer, reader;
+        unsigned channel;
+        float values[] = {1, 2, 3};
+        ASSERT_TRUE(writer.initFileWrite(Location().c_str(), "lengths", distribution, "mcc", 250));
+        ASSERT_TRUE(writer.addChannel("w", "", awCacheData::kFloatArray, channel));
+        for (const int time : {0, 250, 500}) {
+            writer.beginWriteAtTime(time);
+            EXPECT_TRUE(writer.addArrayData(channel, time, values, time == 250 ? 3 : 2));
+        }
+        EXPECT_TRUE(writer.endFileWrite());
+        ASSERT_TRUE(reader.initFileRead("lengths", Location().c_str()));
+        void* data = values;
+        unsigned length = 2;
+        EXPECT_FALSE(reader.getArrayDataAtTime(0, 250, data, length));
+        EXPECT_EQ(length, 3u);
+    }
+}
+
 // Asking a cache that is being written costs it nothing.
 TEST_F(CacheTest, AnswersWhileItIsWritten) {
     for (const auto distribution : {Interface::kFormatOneFile, Interface::kFormatOneFilePerFrame}) {
@@ -205,7 +225,7 @@ TEST_F(CacheTest, TellsWhenTheDiskIsFull) {
     const auto handler = std::signal(SIGXFSZ, SIG_IGN);
     const rlimit small = {5000, before.rlim_max};
     std::vector<float> values(10000);
-    bool ended[2];
+    bool timeEnded[2], ended[2];
     for (const auto distribution : {Interface::kFormatOneFile, Interface::kFormatOneFilePerFrame}) {
         Interface cache;
         unsigned channel;
@@ -214,13 +234,13 @@ TEST_F(CacheTest, TellsWhenTheDiskIsFull) {
         setrlimit(RLIMIT_FSIZE, &small);
         cache.beginWriteAtTime(0);
         cache.addArrayData(channel, 0, values.data(), 10000);
-        cache.endWriteAtTime();
+        timeEnded[distribution] = cache.endWriteAtTime();
         ended[distribution] = cache.endFileWrite();
         setrlimit(RLIMIT_FSIZE, &before);
     }
     std::signal(SIGXFSZ, handler);
-    EXPECT_FALSE(ended[0]);
-    EXPECT_FALSE(ended[1]);
+    EXPECT_FALSE(timeEnded[0] || timeEnded[1]);
+    EXPECT_FALSE(ended[0] || ended[1]);
 }
 
 TEST_F(CacheTest, RefusesNamesThatFilesCantHold) {
