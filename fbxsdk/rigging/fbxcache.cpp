@@ -35,6 +35,10 @@ std::string WithExtension(const std::string& path, FbxCache::EFileFormat format)
     return CacheFolder(path) + CacheBaseName(path) + Extension(format);
 }
 
+bool FailToRead(FbxStatus* status, const std::string& path) {
+    return FailCache(status, ("Cache file or its data is missing or damaged: " + path).c_str());
+}
+
 }  // namespace
 
 // ---- Names and times
@@ -87,8 +91,8 @@ void FbxCache::Destruct(bool recursive) {
 }
 
 bool FbxCache::SetCacheFileFormat(EFileFormat format, FbxStatus* status) {
-    SucceedCache(status);
-    return CacheFileType.Set(format);
+    CacheFileType.Set(format);
+    return SucceedCache(status);
 }
 
 FbxCache::EFileFormat FbxCache::GetCacheFileFormat() const {
@@ -143,7 +147,7 @@ bool FbxCache::OpenFile(const Opening& opening, FbxStatus* status) {
     SucceedCache(status);
     const EFileFormat format = GetCacheFileFormat();
     if (format == eUnknownFileFormat) return FailCache(status, cachemessages::kFormat);
-    if (IsOpen()) return mInternal->mOpenFlag == opening.mFlag;
+    if (IsOpen()) return mInternal->mOpenFlag == opening.mFlag || FailCache(status, cachemessages::kFlag);
     // Not a number is no rate, either.
     if (!(opening.mSamplingFrameRate >= 2.220446049250313e-16))
         return FailCache(status, cachemessages::kRate);
@@ -163,11 +167,12 @@ bool FbxCache::OpenFile(const Opening& opening, FbxStatus* status) {
             if (opening.mFlag != eReadOnly)
                 return FailCache(status, "Alembic Cache file write is not supported");
             auto archive = std::make_unique<AlembicInterface>(true);
-            if (archive->Open(path.c_str(), 1)) mInternal->mArchive = std::move(archive);
-            return mInternal->mArchive != nullptr;
+            if (!archive->Open(path.c_str(), 1)) return FailToRead(status, path);
+            mInternal->mArchive = std::move(archive);
+            return true;
         }
         default:
-            return false;
+            return FailCache(status, cachemessages::kFormat);
     }
 }
 
@@ -175,8 +180,9 @@ bool FbxCache::OpenDescription(const Opening& opening, const std::string& path, 
     const std::string folder = CacheFolder(path), base = CacheBaseName(path);
     auto cache = std::make_unique<awCacheFileInterface>();
     if (opening.mFlag == eReadOnly) {
-        if (cache->initFileRead(base.c_str(), folder.c_str())) mInternal->mDescribed = std::move(cache);
-        return mInternal->mDescribed != nullptr;
+        if (!cache->initFileRead(base.c_str(), folder.c_str())) return FailToRead(status, path);
+        mInternal->mDescribed = std::move(cache);
+        return true;
     }
     const int ticks = CacheTicksPerFrame(opening.mSamplingFrameRate);
     if (ticks == 0) return FailCache(status, cachemessages::kRate);
@@ -199,7 +205,9 @@ bool FbxCache::OpenDescription(const Opening& opening, const std::string& path, 
 bool FbxCache::OpenPoints(const Opening& opening, const std::string& path, FbxStatus* status) {
     auto points = std::make_unique<awPointCache2IO>();
     if (opening.mFlag == eReadOnly) {
-        if (!points->initialize(path.c_str(), awPointCache2IO::kReadMode)) return false;
+        if (!points->initialize(path.c_str(), awPointCache2IO::kReadMode))
+            return points->fileVersion > 1 ? FailCache(status, "Unsupported file version")
+                                           : FailToRead(status, path);
     } else if (opening.mPointCount > INT32_MAX || opening.mSampleCount > INT32_MAX ||
                !points->initialize(path.c_str(), awPointCache2IO::kWriteMode) ||
                !points->beginWriteData(static_cast<int>(opening.mPointCount),
@@ -254,7 +262,7 @@ bool FbxCache::CloseFile(FbxStatus* status) {
     mInternal->mDescribed.reset();
     mInternal->mPoints.reset();
     mInternal->mArchive.reset();
-    return written || FailCache(status, FbxStatus::eUnknownError);
+    return written || FailCache(status, cachemessages::kWriting);
 }
 
 }  // namespace fbxsdk

@@ -39,9 +39,12 @@ inline constexpr char kFormat[] = "Invalid/unspecified cache format";
 inline constexpr char kNotOpened[] = "Cache file not opened";
 inline constexpr char kFlag[] = "Invalid open flag";
 inline constexpr char kRate[] = "Invalid sampling rate";
+inline constexpr char kReading[] = "Error reading sample data";
+inline constexpr char kWriting[] = "Error writing sample data";
 }  // namespace cachemessages
 
-// Put a failure into the status, if there is one, and answer false.
+// Put a failure into the status, if there is one, and answer false. No operation fails in another way: a
+// caller who gets false always has a code and a text.
 inline bool FailCache(FbxStatus* status, const char* message) {
     if (status) status->SetCode(FbxStatus::eUnknownError, "%s", message);
     return false;

@@ -17,6 +17,19 @@ awCacheFileInterface* WithChannel(const FbxCache& cache, FbxCache_internal* inte
     return nullptr;
 }
 
+// The archive that has such a channel. Ids run across all its objects; what is no channel has no size.
+AlembicInterface* ArchiveWithChannel(const FbxCache& cache, FbxCache_internal* internal, int channel,
+                                     FbxStatus* status) {
+    SucceedCache(status);
+    if (!cache.IsOpen())
+        FailCache(status, cachemessages::kNotOpened);
+    else if (internal->mArchive->GetChannelTypeSize(static_cast<unsigned>(channel)) == 0)
+        FailCache(status, FbxStatus::eIndexOutOfRange);
+    else
+        return internal->mArchive.get();
+    return nullptr;
+}
+
 FbxString TakeText(char* text) {
     const FbxString taken = text;
     std::free(text);
@@ -44,21 +57,21 @@ double FbxCache::GetSamplingFrameRate(FbxStatus* status) {
 }
 
 FbxTime FbxCache::GetCacheTimePerFrame(FbxStatus* status) {
-    SucceedCache(status);
-    if (awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), nullptr))
+    if (awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), nullptr)) {
+        SucceedCache(status);
         return FromCacheTime(described->getTicksPerFrame());
-    const double rate = GetSamplingFrameRate();
+    }
+    const double rate = GetSamplingFrameRate(status);
     return rate >= 1 && rate <= 141120000 ? FbxTime(141120000 / static_cast<std::int64_t>(rate)) : FbxTime(0);
 }
 
 int FbxCache::GetChannelCount(FbxStatus* status) {
     SucceedCache(status);
-    const EFileFormat format = GetCacheFileFormat();
-    if (format < ePointCache2 || format > eAlembic) return -1;
     if (!IsOpen()) {
         FailCache(status, cachemessages::kNotOpened);
         return -1;
     }
+    const EFileFormat format = GetCacheFileFormat();
     if (format == ePointCache2) return 1;
     return format == eAlembic ? mInternal->mArchive->GetNumChannels()
                               : static_cast<int>(mInternal->mDescribed->numChannels());
@@ -67,55 +80,57 @@ int FbxCache::GetChannelCount(FbxStatus* status) {
 bool FbxCache::GetChannelName(int channel, FbxString& name, FbxStatus* status) {
     if (channel < 0) return FailCache(status, FbxStatus::eInvalidParameter);
     SucceedCache(status);
-    const EFileFormat format = GetCacheFileFormat();
-    if (format < ePointCache2 || format > eAlembic) return false;
     if (!IsOpen()) return FailCache(status, cachemessages::kNotOpened);
+    const EFileFormat format = GetCacheFileFormat();
     const unsigned index = static_cast<unsigned>(channel);
-    if (format == eAlembic) return mInternal->mArchive->GetChannelName(index, name);
     char* text;
-    if (format == ePointCache2)
+    if (format == ePointCache2) {
         name.Clear();
-    else if (mInternal->mDescribed->channelName(index, &text))
+    } else if (format == eAlembic) {
+        if (!mInternal->mArchive->GetChannelName(index, name))
+            return FailCache(status, FbxStatus::eIndexOutOfRange);
+    } else {
+        if (!mInternal->mDescribed->channelName(index, &text))
+            return FailCache(status, FbxStatus::eIndexOutOfRange);
         name = TakeText(text);
-    else
-        return false;
+    }
     return true;
 }
 
 bool FbxCache::GetChannelDataType(int channel, EMCDataType& type, FbxStatus* status) {
     if (channel < 0) return FailCache(status, FbxStatus::eInvalidParameter);
-    const EFileFormat format = GetCacheFileFormat();
-    if (format < ePointCache2 || format > eAlembic) return false;
     awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
+    if (!described) return false;
     awCacheData::awCacheDataType found;
-    if (!described || !described->channelDataType(static_cast<unsigned>(channel), found)) return false;
+    if (!described->channelDataType(static_cast<unsigned>(channel), found))
+        return FailCache(status, FbxStatus::eIndexOutOfRange);
     type = static_cast<EMCDataType>(found);
     return true;
 }
 
 int FbxCache::GetChannelIndex(const char* name, FbxStatus* status) {
-    const EFileFormat format = GetCacheFileFormat();
-    if (format < ePointCache2 || format > eAlembic) return -1;
     if (!IsOpen()) {
         FailCache(status, "Cache file not open!");
         return -1;
     }
     SucceedCache(status);
+    const EFileFormat format = GetCacheFileFormat();
     if (!name || !*name || format == ePointCache2) return 0;
     unsigned index;
     const bool found = format == eAlembic ? mInternal->mArchive->GetChannelIdFromName(name, index)
                                           : mInternal->mDescribed->hasChannelByName(name, index);
-    return found ? static_cast<int>(index) : -1;
+    if (found) return static_cast<int>(index);
+    FailCache(status, "The cache has no such channel");
+    return -1;
 }
 
 bool FbxCache::GetAnimationRange(int channel, FbxTime& start, FbxTime& stop, FbxStatus* status) {
     if (channel < 0) return FailCache(status, FbxStatus::eInvalidParameter);
     const unsigned index = static_cast<unsigned>(channel);
     if (GetCacheFileFormat() == eAlembic) {
-        if (!IsOpen()) return FailCache(status, cachemessages::kNotOpened);
-        SucceedCache(status);
-        mInternal->mArchive->GetChannelStartEnd(index, start, stop);
-        return true;
+        AlembicInterface* archive = ArchiveWithChannel(*this, mInternal.get(), channel, status);
+        if (archive) archive->GetChannelStartEnd(index, start, stop);
+        return archive != nullptr;
     }
     awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     if (!described) return false;
@@ -123,7 +138,7 @@ bool FbxCache::GetAnimationRange(int channel, FbxTime& start, FbxTime& stop, Fbx
     if (!described->isChannelSamplingRegular(index)) described->getDataCount(index);
     int first, last;
     if (!described->getChannelStartTime(index, first) || !described->getChannelEndTime(index, last))
-        return false;
+        return FailCache(status, FbxStatus::eIndexOutOfRange);
     start = FromCacheTime(first);
     stop = FromCacheTime(last);
     return true;
@@ -131,13 +146,9 @@ bool FbxCache::GetAnimationRange(int channel, FbxTime& start, FbxTime& stop, Fbx
 
 bool FbxCache::GetChannelSampleCount(int channel, unsigned& count, FbxStatus* status) {
     if (GetCacheFileFormat() == eAlembic) {
-        if (!IsOpen()) return FailCache(status, cachemessages::kNotOpened);
-        // The ids run across all objects; what is no channel has no size.
-        const unsigned index = static_cast<unsigned>(channel);
-        if (mInternal->mArchive->GetChannelTypeSize(index) == 0)
-            return FailCache(status, FbxStatus::eIndexOutOfRange);
-        count = mInternal->mArchive->GetChannelNumSamples(index);
-        return SucceedCache(status);
+        AlembicInterface* archive = ArchiveWithChannel(*this, mInternal.get(), channel, status);
+        if (archive) count = archive->GetChannelNumSamples(static_cast<unsigned>(channel));
+        return archive != nullptr;
     }
     awCacheFileInterface* described = WithChannel(*this, mInternal.get(), channel, status);
     if (described) count = described->getDataCount(static_cast<unsigned>(channel));
@@ -152,7 +163,8 @@ bool FbxCache::AddChannel(const char* name, EMCDataType dataType, const char* in
     if (!name || !interpretation || !mInternal || !mInternal->mDescribed)
         return FailCache(status, FbxStatus::eInvalidParameter);
     return mInternal->mDescribed->addChannel(name, interpretation,
-                                             static_cast<awCacheData::awCacheDataType>(dataType), channel);
+                                             static_cast<awCacheData::awCacheDataType>(dataType), channel) ||
+           FailCache(status, "The channel can't be added: its name is there already, or can't be stored");
 }
 
 int FbxCache::GetCacheDataFileCount(FbxStatus* status) const {
@@ -211,9 +223,12 @@ bool FbxCache::GetChannelSamplingRate(int channel, FbxTime& rate, FbxStatus* sta
 bool FbxCache::GetChannelPointCount(int channel, FbxTime time, unsigned& count, FbxStatus* status) {
     awCacheFileInterface* described = WithChannel(*this, mInternal.get(), channel, status);
     FbxTime start, stop;
-    if (!described || !GetAnimationRange(channel, start, stop)) return false;
-    if (time < start || time > stop) return FailCache(status, "Specified time is out of range");
-    return described->getArrayLengthAtTime(static_cast<unsigned>(channel), ToCacheTime(time), count) ||
+    if (!described || !GetAnimationRange(channel, start, stop, status)) return false;
+    // The frames of many rates lie between the cache's ticks.
+    const int ticks = ToCacheTime(time);
+    if (ticks < ToCacheTime(start) || ticks > ToCacheTime(stop))
+        return FailCache(status, "Specified time is out of range");
+    return described->getArrayLengthAtTime(static_cast<unsigned>(channel), ticks, count) ||
            FailCache(status, "Error retrieving channel point count");
 }
 
@@ -225,7 +240,8 @@ bool FbxCache::GetCacheType(EMCFileCount& fileCount, FbxStatus* status) {
 
 bool FbxCache::EnableMultiChannelFetching(bool enable, FbxStatus* status) {
     awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
-    return described && described->setOptimizeMultiChannelRead(enable);
+    return described &&
+           (described->setOptimizeMultiChannelRead(enable) || FailCache(status, cachemessages::kReading));
 }
 
 bool FbxCache::GetNextTimeWithData(FbxTime time, FbxTime& next, int channel, FbxStatus* status) {

@@ -35,6 +35,15 @@ bool TakesFrom(DataType type) {
            type != awCacheData::kInt32Array;
 }
 
+// The type of a channel whose arrays can be exchanged in such numbers.
+template <typename Number>
+bool FindType(const awCacheFileInterface& cache, int channel, DataType& type, FbxStatus* status) {
+    if (!cache.channelDataType(static_cast<unsigned>(channel), type))
+        return FailCache(status, FbxStatus::eIndexOutOfRange);
+    return Holds<Number>(type) || TakesFrom<Number>(type) ||
+           FailCache(status, "The channel holds numbers of another type");
+}
+
 template <typename Number>
 using Other = std::conditional_t<std::is_same_v<Number, float>, double, float>;
 
@@ -43,31 +52,36 @@ void Convert(const From* from, std::size_t count, To* to) {
     std::transform(from, from + count, to, [](From number) { return static_cast<To>(number); });
 }
 
-bool GetArray(awCacheFileInterface& cache, int channel, const FbxTime& time, void* data, unsigned count) {
+// Answers the elements that the sample has, which can be others.
+bool GetArray(awCacheFileInterface& cache, int channel, const FbxTime& time, void* data, unsigned& count) {
     return cache.getArrayDataAtTime(static_cast<unsigned>(channel), ToCacheTime(time), data, count);
+}
+
+bool GetArray(awCacheFileInterface& cache, int channel, const FbxTime& time, void* data, unsigned count,
+              FbxStatus* status) {
+    unsigned length = count;
+    if (GetArray(cache, channel, time, data, length)) return true;
+    if (length == count || length == 0) return FailCache(status, cachemessages::kReading);
+    return FailCache(status, ("The sample has " + std::to_string(length) + " elements").c_str());
 }
 
 template <typename Number>
 bool ReadNumbers(awCacheFileInterface& cache, int channel, const FbxTime& time, Number* buffer,
                  unsigned count, FbxStatus* status) {
     DataType type;
-    if (!cache.channelDataType(static_cast<unsigned>(channel), type)) return false;
-    if (Holds<Number>(type)) return GetArray(cache, channel, time, buffer, count);
-    if (!TakesFrom<Number>(type)) return FailCache(status, FbxStatus::eUnknownError);
+    if (!FindType<Number>(cache, channel, type, status)) return false;
+    if (Holds<Number>(type)) return GetArray(cache, channel, time, buffer, count, status);
     std::vector<Other<Number>> numbers(std::size_t{count} * CacheDataKind(type).mNumbers);
-    if (!GetArray(cache, channel, time, numbers.data(), count)) return false;
+    if (!GetArray(cache, channel, time, numbers.data(), count, status)) return false;
     Convert(numbers.data(), numbers.size(), buffer);
     return true;
 }
 
 template <typename Number>
-bool WriteNumbers(awCacheFileInterface& cache, int channel, int time, Number* buffer, unsigned count,
-                  FbxStatus* status) {
-    DataType type;
+bool WriteNumbers(awCacheFileInterface& cache, int channel, DataType type, int time, Number* buffer,
+                  unsigned count) {
     const unsigned index = static_cast<unsigned>(channel);
-    if (!cache.channelDataType(index, type)) return false;
     if (Holds<Number>(type)) return cache.addArrayData(index, time, buffer, count);
-    if (!TakesFrom<Number>(type)) return FailCache(status, FbxStatus::eUnknownError);
     std::vector<Other<Number>> numbers(std::size_t{count} * CacheDataKind(type).mNumbers);
     Convert(buffer, numbers.size(), numbers.data());
     return cache.addArrayData(index, time, numbers.data(), count);
@@ -78,17 +92,20 @@ template <typename Number>
 bool WriteAt(const FbxCache& cache, FbxCache_internal* internal, int channel, const FbxTime& time,
              Number* buffer, unsigned count, FbxStatus* status) {
     SucceedCache(status);
-    if (!buffer) return FailCache(status, FbxStatus::eInvalidParameter);
+    if (!buffer && count > 0) return FailCache(status, FbxStatus::eInvalidParameter);
     awCacheFileInterface* described = OpenToWrite(cache, internal, status);
     if (!described) return false;
     if (!IsCacheTime(time)) return FailCache(status, FbxStatus::eInvalidParameter);
-    if (internal->mWriting)
-        return WriteNumbers(*described, channel, ToCacheTime(time), buffer, count, status);
-    if (described->numChannels() > 1) return FailCache(status, "BeginWriteAt not called");
-    described->beginWriteAtTime(ToCacheTime(time));
-    const bool written = WriteNumbers(*described, channel, ToCacheTime(time), buffer, count, status);
-    described->endWriteAtTime();
-    return written;
+    // Beginning a frame empties its file: what can't be written is refused before.
+    DataType type;
+    if (!FindType<Number>(*described, channel, type, status)) return false;
+    const bool begins = !internal->mWriting;
+    if (begins && described->numChannels() > 1) return FailCache(status, "BeginWriteAt not called");
+    const int ticks = ToCacheTime(time);
+    if (begins) described->beginWriteAtTime(ticks);
+    const bool written = WriteNumbers(*described, channel, type, ticks, buffer, count);
+    const bool ended = !begins || described->endWriteAtTime();
+    return (written && ended) || FailCache(status, cachemessages::kWriting);
 }
 
 }  // namespace
@@ -109,7 +126,8 @@ bool FbxCache::Read(int channel, FbxTime& time, float* buffer, unsigned count, F
     if (GetCacheFileFormat() == eAlembic) {
         SucceedCache(status);
         if (!IsOpen()) return FailCache(status, cachemessages::kNotOpened);
-        return mInternal->mArchive->GetChannelBuffer(static_cast<unsigned>(channel), buffer, count, time);
+        return mInternal->mArchive->GetChannelBuffer(static_cast<unsigned>(channel), buffer, count, time) ||
+               FailCache(status, cachemessages::kReading);
     }
     awCacheFileInterface* described = OpenedDescription(*this, mInternal.get(), status);
     return described && ReadNumbers(*described, channel, time, buffer, count, status);
@@ -119,17 +137,15 @@ bool FbxCache::BeginWriteAt(FbxTime& time, FbxStatus* status) {
     awCacheFileInterface* described = OpenToWrite(*this, mInternal.get(), status);
     if (!described) return false;
     if (!IsCacheTime(time)) return FailCache(status, FbxStatus::eInvalidParameter);
-    mInternal->mWriting = true;
-    described->beginWriteAtTime(ToCacheTime(time));
-    return true;
+    mInternal->mWriting = described->beginWriteAtTime(ToCacheTime(time));
+    return mInternal->mWriting || FailCache(status, cachemessages::kWriting);
 }
 
 bool FbxCache::EndWriteAt(FbxStatus* status) {
     awCacheFileInterface* described = OpenToWrite(*this, mInternal.get(), status);
     if (!described) return false;
-    described->endWriteAtTime();
     mInternal->mWriting = false;
-    return true;
+    return described->endWriteAtTime() || FailCache(status, cachemessages::kWriting);
 }
 
 bool FbxCache::Write(int channel, FbxTime& time, int* buffer, unsigned count, FbxStatus* status) {
@@ -156,7 +172,7 @@ bool FbxCache::Read(unsigned frame, double* buffer, unsigned pointCount, FbxStat
     const std::size_t numbers = std::size_t{pointCount} * 3;
     if (there && sample.size() < numbers) sample.resize(numbers);
     if (!there || !points->readSample(frame, sample.data(), pointCount))
-        return FailCache(status, "Error reading sample data");
+        return FailCache(status, cachemessages::kReading);
     Convert(sample.data(), numbers, buffer);
     return SucceedCache(status);
 }
@@ -170,7 +186,7 @@ bool FbxCache::Write(unsigned frame, double* buffer, FbxStatus* status) {
     if (sample.size() < numbers) sample.resize(numbers);
     Convert(buffer, numbers, sample.data());
     if (frame > INT32_MAX || !points->writeSample(static_cast<int>(frame), sample.data()))
-        return FailCache(status, "Error writing sample data");
+        return FailCache(status, cachemessages::kWriting);
     return SucceedCache(status);
 }
 
@@ -215,9 +231,10 @@ Sample ReadDescribedCache(FbxCache& cache, FbxCache_internal& internal, const Fb
         return {};
     const awCacheDataKind& kind = CacheDataKind(type);
     const bool floats = type == awCacheData::kFloatArray || type == awCacheData::kFloatVectorArray;
-    if (!cache.AllocateReadBuffer(kind.mNumberSize, kind.mNumbers, length, !floats)) return {};
-    const bool read = !reads || GetArray(described, static_cast<int>(channel), time,
-                                         internal.mBuffer.mBytes.data(), length);
+    // A sample without elements takes no memory, but damaged ones look like it.
+    if (length > 0 && !cache.AllocateReadBuffer(kind.mNumberSize, kind.mNumbers, length, !floats)) return {};
+    const bool read = (!reads && length > 0) || GetArray(described, static_cast<int>(channel), time,
+                                                         internal.mBuffer.mBytes.data(), length);
     return {length * kind.mNumbers, type, read};
 }
 
@@ -280,7 +297,7 @@ bool FbxCache::ConvertFromPC2ToMC(EMCFileCount fileCount, double samplingFrameRa
                                   EMCBinaryFormat binaryFormat, FbxStatus* status) {
     const int ticks = CacheTicksPerFrame(samplingFrameRate);
     if (ticks == 0) return FailCache(status, cachemessages::kRate);
-    if (GetCacheFileFormat() != ePointCache2) return false;
+    if (GetCacheFileFormat() != ePointCache2) return FailCache(status, cachemessages::kFormat);
     const std::string path = FindFile(status);
     if (path.empty()) return false;
     const auto files = fileCount == eMCOneFilePerFrame ? awCacheFileInterface::kFormatOneFilePerFrame
@@ -294,7 +311,7 @@ bool FbxCache::ConvertFromPC2ToMC(EMCFileCount fileCount, double samplingFrameRa
 bool FbxCache::ConvertFromMCToPC2(double samplingFrameRate, unsigned channel, FbxStatus* status) {
     const int ticks = CacheTicksPerFrame(samplingFrameRate);
     if (ticks == 0) return FailCache(status, cachemessages::kRate);
-    if (GetCacheFileFormat() != eDescribedCache) return false;
+    if (GetCacheFileFormat() != eDescribedCache) return FailCache(status, cachemessages::kFormat);
     const std::string path = FindFile(status);
     if (path.empty()) return false;
     const std::string folder = CacheFolder(path), base = CacheBaseName(path);

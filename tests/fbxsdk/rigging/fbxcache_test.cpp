@@ -2,6 +2,8 @@
 #include "fbxsdk/rigging/fbxcache.h"
 
 #include <filesystem>
+#include <utility>
+#include <vector>
 
 #include "fbxsdk/base/fbxstatus.h"
 #include "tests/support/managertest.h"
@@ -125,14 +127,118 @@ TEST_F(FbxCacheTest, EndsWhatIsOpenInAnotherFormat) {
     EXPECT_FALSE(nameless->OpenFileForWrite(FbxCache::eMCOneFile, 24, nullptr, FbxCache::eMCC));
 }
 
-TEST_F(FbxCacheTest, SaysWhenAnUnfinishedPointCacheFoundNoRoom) {
+TEST_F(FbxCacheTest, SaysAtOnceWhenAPointCacheFindsNoRoom) {
     std::filesystem::create_symlink("/dev/full", mFolder / "full.pc2");
     FbxCache* cache = NewCache(FbxCache::ePointCache2, "full.pc2");
     if (!cache->OpenFileForWrite(0.0, 24, 2, 1)) GTEST_SKIP() << "no full device";
     double point[3] = {};
-    EXPECT_TRUE(cache->Write(0, point));
+    EXPECT_FALSE(cache->Write(0, point));
     EXPECT_FALSE(cache->CloseFile(&mStatus));
     EXPECT_TRUE(mStatus.Error());
+}
+
+// The frames of these rates lie between the ticks of a cache.
+TEST_F(FbxCacheTest, KnowsThePointsOfItsLastFrame) {
+    for (const FbxTime::EMode mode : {FbxTime::eNTSCFullFrame, FbxTime::eFrames5994, FbxTime::eFrames72}) {
+        FbxCache* cache = NewCache(FbxCache::eDescribedCache, "rate.xml");
+        ASSERT_TRUE(cache->OpenFileForWrite(FbxCache::eMCOneFile, FbxTime::GetFrameRate(mode), nullptr,
+                                            FbxCache::eMCC));
+        double point[3] = {};
+        FbxTime time;
+        for (int frame = 0; frame < 5; ++frame) {
+            time.SetFrame(frame, mode);
+            EXPECT_TRUE(cache->Write(0, time, point, 1));
+        }
+        cache->CloseFile();
+        ASSERT_TRUE(cache->OpenFileForRead());
+        unsigned count = 0;
+        EXPECT_TRUE(cache->GetChannelPointCount(0, time, count)) << mode;
+        EXPECT_EQ(count, 1u);
+        time.SetFrame(5, mode);
+        EXPECT_FALSE(cache->GetChannelPointCount(0, time, count)) << mode;
+    }
+}
+
+TEST_F(FbxCacheTest, ARefusedWriteLeavesTheFrameAlone) {
+    for (const auto files : {FbxCache::eMCOneFile, FbxCache::eMCOneFilePerFrame}) {
+        FbxCache* cache = NewCache(FbxCache::eDescribedCache, "kept.xml");
+        ASSERT_TRUE(cache->OpenFileForWrite(files, 24, "a", FbxCache::eMCC, FbxCache::eFloatArray));
+        FbxTime start(0), second = kSecond;
+        float one = 1, two = 2, read;
+        int integer = 3;
+        EXPECT_TRUE(cache->Write(0, start, &one, 1));
+        EXPECT_FALSE(cache->Write(0, start, &integer, 1, &mStatus));
+        EXPECT_TRUE(mStatus.Error());
+        EXPECT_FALSE(cache->Write(1, start, &one, 1));
+
+        // One array for each channel and time, at the time that was begun.
+        ASSERT_TRUE(cache->BeginWriteAt(second));
+        EXPECT_FALSE(cache->Write(0, start, &two, 1));
+        EXPECT_TRUE(cache->Write(0, second, &one, 1));
+        EXPECT_FALSE(cache->Write(0, second, &two, 1));
+        EXPECT_TRUE(cache->EndWriteAt());
+        // A file of its own is written anew.
+        EXPECT_EQ(cache->Write(0, second, &two, 1), files == FbxCache::eMCOneFilePerFrame);
+        EXPECT_TRUE(cache->CloseFile());
+        ASSERT_TRUE(cache->OpenFileForRead());
+        EXPECT_TRUE(cache->Read(0, start, &read, 1) && read == 1);
+        EXPECT_TRUE(cache->Read(0, second, &read, 1));
+        EXPECT_EQ(read, files == FbxCache::eMCOneFilePerFrame ? 2 : 1);
+    }
+}
+
+TEST_F(FbxCacheTest, AFrameWithoutPointsIsAFrame) {
+    FbxCache* cache = NewCache(FbxCache::eDescribedCache, "spray.xml");
+    ASSERT_TRUE(cache->OpenFileForWrite(FbxCache::eMCOneFile, 24, nullptr, FbxCache::eMCC));
+    std::vector<float> none;
+    FbxTime time(0);
+    EXPECT_TRUE(cache->Write(0, time, none.data(), 0));
+    EXPECT_FALSE(cache->Write(0, time, none.data(), 1));
+    cache->CloseFile();
+    ASSERT_TRUE(cache->OpenFileForRead());
+    EXPECT_TRUE(cache->Read(0, time, none.data(), 0));
+    float* sample;
+    unsigned count = 1;
+    EXPECT_TRUE(cache->Read(&sample, count, time));
+    EXPECT_EQ(count, 0u);
+}
+
+TEST_F(FbxCacheTest, EveryFailureHasAText) {
+    const auto fails = [this](bool result) {
+        const bool told = !result && mStatus.Error() && *mStatus.GetErrorString();
+        mStatus.Clear();
+        return told;
+    };
+    for (const auto& [format, name] :
+         {std::pair(FbxCache::ePointCache2, "bad.pc2"), std::pair(FbxCache::eDescribedCache, "bad.xml"),
+          std::pair(FbxCache::eAlembic, "bad.abc")}) {
+        mFolder.Write(name, "nothing");
+        FbxCache* cache = NewCache(format, name);
+        EXPECT_TRUE(fails(cache->OpenFileForRead(&mStatus))) << name;
+        EXPECT_TRUE(fails(cache->GetChannelCount(&mStatus) >= 0));
+    }
+    FbxCache* cache = NewCache(FbxCache::eDescribedCache, "good.xml");
+    ASSERT_TRUE(cache->OpenFileForWrite(FbxCache::eMCOneFile, 24, "a", FbxCache::eMCC));
+    FbxTime time(0), end;
+    double points[6] = {};
+    unsigned channel;
+    EXPECT_TRUE(cache->Write(0, time, points, 1));
+    EXPECT_TRUE(fails(cache->OpenFileForRead(&mStatus)));
+    EXPECT_TRUE(fails(cache->AddChannel("a", FbxCache::eDouble, "", channel, &mStatus)));
+    cache->CloseFile();
+    ASSERT_TRUE(cache->OpenFileForRead());
+    FbxString name;
+    FbxCache::EMCDataType type;
+    EXPECT_TRUE(fails(cache->Read(0, time, points, 2, &mStatus)));
+    EXPECT_TRUE(fails(cache->Read(1, time, points, 1, &mStatus)));
+    EXPECT_TRUE(fails(cache->GetChannelIndex("b", &mStatus) >= 0));
+    EXPECT_TRUE(fails(cache->GetChannelName(1, name, &mStatus)));
+    EXPECT_TRUE(fails(cache->GetChannelDataType(1, type, &mStatus)));
+    EXPECT_TRUE(fails(cache->GetAnimationRange(1, time, end, &mStatus)));
+    EXPECT_TRUE(fails(cache->ConvertFromPC2ToMC(FbxCache::eMCOneFile, 24, FbxCache::eMCC, &mStatus)));
+    cache->CloseFile();
+    std::filesystem::remove(mFolder / "good.mc");
+    EXPECT_TRUE(fails(cache->OpenFileForRead(&mStatus)));
 }
 
 TEST_F(FbxCacheTest, TurnsAPointCacheIntoADescribedOneAndBack) {
