@@ -196,13 +196,11 @@ bool FbxGeometryBase::GetBinormalsIndices(FbxLayerElementArrayTemplate<int>** in
 // ---- Elements by kind
 
 FbxLayerElement* FbxGeometryBase::CreateElement(ElementType type, bool isUV) {
-    FbxLayerElement* last = nullptr;
-    for (int i = 0, count = GetLayerCount(); i < count; ++i) {
-        FbxLayer* layer = GetLayer(i);
-        if (layer->GetLayerElementOfType(type, isUV)) continue;
-        if (FbxLayerElement* created = layer->CreateLayerElementOfType(type, isUV)) last = created;
-    }
-    return last ? last : GetLayer(CreateLayer())->CreateLayerElementOfType(type, isUV);
+    int index = 0;
+    while (GetLayer(index) && GetLayer(index)->GetLayerElementOfType(type, isUV))
+        ++index;
+    if (!GetLayer(index)) CreateLayer();
+    return GetLayer(index)->CreateLayerElementOfType(type, isUV);
 }
 
 bool FbxGeometryBase::RemoveElement(const FbxLayerElement* element, ElementType type) {

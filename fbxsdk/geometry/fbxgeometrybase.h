@@ -65,9 +65,8 @@ public:
 
     // ---- Elements by kind: CreateElementNormal, RemoveElementNormal, GetElementNormal,
     // GetElementNormalCount, and the same for the other kinds.
-    // Create gives every layer that lacks one an element, or a new layer when none does, and returns the
-    // last. Remove takes the element out of its layer and doesn't end it. Get counts the layers that have
-    // one.
+    // Create gives the first layer that lacks one an element, or a new layer when none does. Remove takes the
+    // element out of its layer and doesn't end it. Get counts the layers that have one.
 #define FBX_GEOMETRY_ELEMENT(Kind, Slot, Class)                                        \
     Class* CreateElement##Kind() {                                                     \
         return static_cast<Class*>(CreateElement(FbxLayerElement::e##Kind));           \

@@ -102,22 +102,23 @@ TEST_F(GeometryBaseTest, TakesOverAnothersTangents) {
     EXPECT_EQ(mGeometry->GetElementBinormalCount(), 0);
 }
 
-TEST_F(GeometryBaseTest, CreatesElementsWhereTheyAreMissing) {
+TEST_F(GeometryBaseTest, CreatesOneElementInTheFirstLayerWithoutOne) {
+    mGeometry->CreateElementUV("map");
+    mGeometry->CreateElementUV("lightmap");
+    EXPECT_EQ(mGeometry->GetLayerCount(), 2);
     auto* first = mGeometry->CreateElementSmoothing();
-    EXPECT_EQ(mGeometry->GetLayerCount(), 1);
-    mGeometry->CreateLayer();
-    mGeometry->CreateLayer();
-    auto* last = mGeometry->CreateElementSmoothing();
-    EXPECT_EQ(mGeometry->GetLayer(2)->GetSmoothing(), last);
-    EXPECT_EQ(mGeometry->GetElementSmoothingCount(), 3);
+    EXPECT_EQ(mGeometry->GetLayer(0)->GetSmoothing(), first);
+    EXPECT_EQ(mGeometry->GetElementSmoothingCount(), 1);
     mGeometry->CreateElementSmoothing();
-    EXPECT_EQ(mGeometry->GetLayerCount(), 4);
+    auto* last = mGeometry->CreateElementSmoothing();
+    EXPECT_EQ(mGeometry->GetLayerCount(), 3);
+    EXPECT_EQ(mGeometry->GetLayer(2)->GetSmoothing(), last);
     EXPECT_TRUE(mGeometry->RemoveElementSmoothing(first));
     EXPECT_FALSE(mGeometry->RemoveElementSmoothing(first));
     EXPECT_EQ(mGeometry->GetElementSmoothing(1), last);
-    EXPECT_EQ(mGeometry->GetElementSmoothing(3), nullptr);
+    EXPECT_EQ(mGeometry->GetElementSmoothing(2), nullptr);
     EXPECT_EQ(mGeometry->CreateElementUserData(), nullptr);
-    EXPECT_EQ(mGeometry->GetLayerCount(), 5);
+    EXPECT_EQ(mGeometry->GetLayerCount(), 3);
 }
 
 TEST_F(GeometryBaseTest, FindsUVSetsByNameAndChannel) {

@@ -100,11 +100,12 @@ TEST_F(FbxWriterFbx5GeometryTest, GivesEachCornerAUVThatIsThere) {
     EXPECT_NE(text.find("TextureUV:0,1,1,0\nTextureUVVerticeIndex:1,0,0,1,0,0\n"), std::string::npos) << text;
 }
 
-// A program that adds an element to a mesh with several layers gets one in each, and fills the last.
+// Meshes come with elements in their first layer that nobody filled.
 TEST_F(FbxWriterFbx5GeometryTest, PassesOverEmptyElements) {
     FbxMesh* mesh = NewSquare();
-    mesh->CreateElementUV("Map");
-    mesh->CreateElementUV("Other");
+    mesh->CreateElementMaterial();
+    mesh->CreateElementVertexColor();
+    mesh->CreateElementNormal();
     for (const char* name : {"Red", "Blue"})
         mBody->AddMaterial(FbxSurfacePhong::Create(mScene, name));
     FbxLayerElementMaterial* materials = mesh->CreateElementMaterial();
@@ -120,7 +121,7 @@ TEST_F(FbxWriterFbx5GeometryTest, PassesOverEmptyElements) {
     normals->SetMappingMode(Element::eByControlPoint);
     for (int i = 0; i < 4; ++i)
         normals->GetDirectArray().Add(FbxVector4(0, 0, 1));
-    ASSERT_TRUE(mesh->GetLayer(0)->GetMaterials() && mesh->GetLayer(0)->GetMaterials() != materials);
+    ASSERT_NE(mesh->GetLayer(0)->GetMaterials(), materials);
     const std::string text = WriteMesh(*mesh);
     EXPECT_NE(text.find("MaterialAssignation:\"ByPolygon\"\nMaterials:1,0\n"), std::string::npos) << text;
     EXPECT_NE(text.find("Colors:0,0,0,1,1,0,0,1,1,0,0,1,1,0,0,1\n"), std::string::npos) << text;
