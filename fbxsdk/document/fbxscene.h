@@ -141,8 +141,8 @@ public:
     void FixInheritType(FbxNode* node);
 
     // Old files keep materials and textures in the layers of geometries, new ones on nodes. Before a write:
-    // connect to the nodes what the layers hold. Geometries without a node lose these elements, and materials
-    // that only stand for an external asset become plain objects.
+    // connect to the nodes what the layers hold. Materials that only stand for an external asset become plain
+    // objects.
     void ConnectMaterials();
     void ConnectTextures();
     // After the read of an old file: turn the indices, which count the objects of the geometry's first node,

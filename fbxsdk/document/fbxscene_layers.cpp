@@ -39,16 +39,6 @@ void VisitMaterialElements(FbxGeometry& geometry, Visit visit) {
     VisitElements<FbxLayerElementMaterial>(geometry, Element::eMaterial, visit);
 }
 
-template <class T, class Visit>
-void ReleaseElements(FbxGeometry& geometry, Element::EType type, Visit clearSlot) {
-    std::vector<Element*> released;
-    VisitElements<T>(geometry, type, [&](FbxLayer& layer, T& element) {
-        clearSlot(layer);
-        released.push_back(&element);
-    });
-    geometry.DestroyElements(released);
-}
-
 // The living ones, each once.
 template <class T>
 std::vector<T*> Living(std::span<T* const> objects) {
@@ -58,17 +48,6 @@ std::vector<T*> Living(std::span<T* const> objects) {
         if (T::IsAlive(object) && seen.insert(object).second) living.push_back(object);
     }
     return living;
-}
-
-// Connects the materials to the node, in their order before all others.
-void PutFirst(FbxNode& node, const Materials& materials) {
-    const Materials now = node.GetSrcObjects<FbxSurfaceMaterial>();
-    if (now.size() >= materials.size() && std::equal(materials.begin(), materials.end(), now.begin())) return;
-    Materials wanted = materials;
-    wanted.insert(wanted.end(), now.begin(), now.end());
-    node.RemoveAllMaterials();
-    for (FbxSurfaceMaterial* material : Living<FbxSurfaceMaterial>(wanted))
-        node.AddMaterial(material);
 }
 
 // Turns indices into the element's list, where a material may stand repeatedly, into ones into the node's
@@ -161,13 +140,8 @@ void FbxScene::ConnectMaterials() {
     for (FbxGeometry* geometry : GetSrcObjects<FbxGeometry>()) {
         if (geometry->GetLayerCount(Element::eMaterial) == 0) continue;
         const std::vector<FbxNode*> nodes = FbxGetNodesOf(*geometry);
-        if (nodes.empty()) {
-            ReleaseElements<FbxLayerElementMaterial>(*geometry, Element::eMaterial,
-                                                     [](FbxLayer& layer) { layer.SetMaterials(nullptr); });
-            continue;
-        }
         VisitMaterialElements(*geometry, [&](FbxLayer&, FbxLayerElementMaterial& element) {
-            if (element.HasNodeIndices()) {
+            if (nodes.empty() || element.HasNodeIndices()) {
                 element.MakeIndexed();
                 return;
             }
@@ -175,7 +149,7 @@ void FbxScene::ConnectMaterials() {
             const Materials listed(stored.begin(), stored.end());
             if (element.HoldsPointers()) {
                 for (FbxNode* node : nodes)
-                    PutFirst(*node, Living<FbxSurfaceMaterial>(listed));
+                    FbxLayerElementMaterial::PutFirst(*node, listed);
             }
             element.MakeIndexed();
             ShowMaterialsOf(*nodes.front(), element, listed);
@@ -195,9 +169,6 @@ void FbxScene::ConnectTextures() {
             const auto type = static_cast<Element::EType>(i);
             for (FbxNode* node : nodes)
                 ConnectTextureLayerElement(*geometry, type, *node);
-            if (nodes.empty())
-                ReleaseElements<FbxLayerElementTexture>(
-                    *geometry, type, [type](FbxLayer& layer) { layer.SetTextures(type, nullptr); });
         }
     }
 }

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <stdexcept>
 
 #include "fbxsdk/base/fbxalloc.h"
@@ -251,6 +252,9 @@ class FbxLayerElementMaterial : public FbxLayerElementTemplate<FbxSurfaceMateria
 
     void SetOwner(FbxLayerContainer* owner, int instance = 0) override;
     void SetInstance(int instance) { SetOwner(GetOwner(), instance); }
+    // Brings the node's materials into that order; those that aren't listed follow. A material that the node
+    // has in several places keeps all of them; one that it lacks gets one.
+    static void PutFirst(FbxNode& node, std::span<FbxSurfaceMaterial* const> materials);
     // The view of a node's materials doesn't count: it comes back by itself.
     bool HoldsPointers() const override;
     // Whether the indices are positions in the node's list. They count in the array itself after a caller

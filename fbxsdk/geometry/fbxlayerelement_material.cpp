@@ -1,6 +1,6 @@
 // The material element's array, which shows the materials of a node.
 #include <algorithm>
-#include <functional>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -23,6 +23,36 @@ Materials MaterialsOf(const FbxNode* node) {
 
 }  // namespace
 
+void FbxLayerElementMaterial::PutFirst(FbxNode& node, std::span<FbxSurfaceMaterial* const> materials) {
+    const Materials now = MaterialsOf(&node);
+    std::unordered_map<const FbxSurfaceMaterial*, int> places, taken;
+    for (const FbxSurfaceMaterial* material : now)
+        ++places[material];
+    const bool hasRepeats = places.size() < now.size();
+    Materials wanted;
+    for (FbxSurfaceMaterial* material : materials) {
+        if (!FbxSurfaceMaterial::IsAlive(material) || taken[material] >= std::max(places[material], 1))
+            continue;
+        ++taken[material];
+        wanted.push_back(material);
+    }
+    for (FbxSurfaceMaterial* material : now) {
+        if (taken[material]-- <= 0) wanted.push_back(material);
+    }
+    auto [keptNow, keptWanted] = std::mismatch(now.begin(), now.end(), wanted.begin(), wanted.end());
+    // Of equal links the first one goes: a list with repeats can't keep its beginning.
+    if (keptNow != now.end() && hasRepeats) {
+        keptNow = now.begin();
+        keptWanted = wanted.begin();
+    }
+    for (auto material = keptNow; material != now.end(); ++material) {
+        node.DisconnectSrcObject(*material);
+    }
+    for (auto material = keptWanted; material != wanted.end(); ++material) {
+        node.ConnectSrcObject(*material);
+    }
+}
+
 // The array holds plain pointers, and materials come and go behind its back. So it remembers which node it
 // looked at and which of its entries came from there: those stay only as long as the node has them. What a
 // caller stored stays while it lives. Pointers are compared here and never followed before they are known to
@@ -44,7 +74,13 @@ public:
         if (!now.empty() && std::exchange(mIsCopy, false)) Clear();
         const bool isSameNode = node && node == mNode.Get();
         if (!isSameNode || !std::equal(now.begin(), now.end(), mFromNode.begin(), mFromNode.end())) {
-            DropLost(isSameNode ? now : Materials());
+            // One that only showed the node's list follows it.
+            if (IsWholeList()) {
+                Clear();
+                mFromNode.clear();
+            } else {
+                DropLost(isSameNode ? now : Materials());
+            }
         } else {
             Keep([](FbxSurfaceMaterial* material) { return FbxSurfaceMaterial::IsAlive(material); });
         }
@@ -60,24 +96,7 @@ public:
         mIsCopy = false;
         FbxNode* node = FbxObject::GetWipeMode() ? nullptr : FindNode();
         if (!node) return;
-        const Materials now = MaterialsOf(node);
-        Materials wanted;
-        std::unordered_set<FbxSurfaceMaterial*> listed;
-        for (FbxSurfaceMaterial* material : std::span(Entries(), std::size_t(GetCount()))) {
-            if (FbxSurfaceMaterial::IsAlive(material) && listed.insert(material).second)
-                wanted.push_back(material);
-        }
-        for (FbxSurfaceMaterial* material : now) {
-            if (listed.insert(material).second) wanted.push_back(material);
-        }
-        const auto [keptNow, keptWanted] =
-            std::mismatch(now.begin(), now.end(), wanted.begin(), wanted.end());
-        for (auto material = keptNow; material != now.end(); ++material) {
-            node->DisconnectSrcObject(*material);
-        }
-        for (auto material = keptWanted; material != wanted.end(); ++material) {
-            node->ConnectSrcObject(*material);
-        }
+        FbxLayerElementMaterial::PutFirst(*node, std::span(Entries(), std::size_t(GetCount())));
         mNode = node;
         const Materials connected = MaterialsOf(node);
         mFromNode.assign(connected.begin(), connected.end());
@@ -99,6 +118,7 @@ public:
     }
 
 private:
+    bool IsWholeList() const { return std::size_t(GetCount()) == mFromNode.size() && IsView(); }
     FbxSurfaceMaterial** Entries() const { return reinterpret_cast<FbxSurfaceMaterial**>(At(0)); }
     FbxNode* FindNode() const { return mContainer ? mContainer->GetDstObject<FbxNode>(mInstance) : nullptr; }
 

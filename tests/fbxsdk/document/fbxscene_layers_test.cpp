@@ -156,13 +156,16 @@ TEST_F(SceneLayersTest, ChecksMaterialIndicesAgainstTheNode) {
     EXPECT_EQ(IndicesOf(element), (Indices{1, 0, -1, -1}));
 }
 
-TEST_F(SceneLayersTest, TakesTheElementsOfUnusedGeometries) {
-    mLayer->SetMaterials(NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {0}));
-    mLayer->SetTextures(Element::eTextureBump, NewElement<FbxLayerElementTexture>(Element::eDirect, {}));
+TEST_F(SceneLayersTest, KeepsTheElementsOfUnusedGeometries) {
+    auto* materials = NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {1, 0});
+    auto* textures = NewElement<FbxLayerElementTexture>(Element::eDirect, {});
+    mLayer->SetMaterials(materials);
+    mLayer->SetTextures(Element::eTextureBump, textures);
     mScene->ConnectMaterials();
     mScene->ConnectTextures();
-    EXPECT_FALSE(mLayer->GetMaterials());
-    EXPECT_FALSE(mLayer->GetTextures(Element::eTextureBump));
+    EXPECT_EQ(mLayer->GetMaterials(), materials);
+    EXPECT_EQ(IndicesOf(materials), (Indices{1, 0}));
+    EXPECT_EQ(mLayer->GetTextures(Element::eTextureBump), textures);
 }
 
 }  // namespace

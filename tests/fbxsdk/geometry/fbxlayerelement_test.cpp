@@ -163,6 +163,33 @@ TEST_F(MaterialElementTest, ANewMaterialComesBehindTheNodes) {
     EXPECT_EQ(Connected(), mMaterials);
 }
 
+// Polygons name materials by their places in the node's list.
+TEST_F(MaterialElementTest, AMaterialThatTheNodeHasTwiceKeepsBothPlaces) {
+    FbxSurfaceMaterial *a = mMaterials[0], *b = mMaterials[1], *added = mMaterials[2];
+    mNode->RemoveAllMaterials();
+    for (FbxSurfaceMaterial* material : {a, a, b})
+        mNode->AddMaterial(material);
+    auto& array = mElement->GetDirectArray();
+    array.Clear();
+    EXPECT_EQ(Connected(), (List{a, a, b}));
+    EXPECT_EQ(array.Add(added), 3);
+    EXPECT_EQ(Connected(), (List{a, a, b, added}));
+    FbxSurfaceMaterial** values = array.GetLocked();
+    std::swap(values[0], values[2]);
+    array.Release(&values);
+    EXPECT_EQ(Connected(), (List{b, a, a, added}));
+}
+
+TEST_F(MaterialElementTest, AViewFollowsTheNode) {
+    EXPECT_EQ(Listed(), mMaterials);
+    FbxSurfaceMaterial* white = FbxSurfacePhong::Create(mManager, "white");
+    FbxSurfaceMaterial* black = FbxSurfacePhong::Create(mManager, "black");
+    EXPECT_EQ(mNode->AddMaterial(white), 3);
+    EXPECT_EQ(mElement->GetDirectArray().Add(black), 4);
+    EXPECT_EQ(mNode->GetMaterial(3), white);
+    EXPECT_EQ(mNode->GetMaterial(4), black);
+}
+
 TEST_F(MaterialElementTest, ForgetsWhatTheNodeLost) {
     EXPECT_EQ(Listed().size(), 3u);
     mMaterials[0]->Destroy();
