@@ -68,7 +68,12 @@ bool FbxNurbsCurve::IsBezier() const {
 // ---- Points on the curve
 
 int FbxNurbsCurveEvaluator::FindSpan(int n, int p, double u, const double* t) const {
-    if (t[n + 1] == u) return n;
+    if (t[n + 1] == u) {
+        int last = n;
+        while (last > p && t[last] == u)
+            --last;
+        return last;
+    }
     int low = p;
     int high = n + 1;
     int mid = (low + high) / 2;
@@ -104,7 +109,7 @@ void FbxNurbsCurveEvaluator::EvaluateCurvePoint(int n, int count, int form, int 
                                                 const FbxVector4* controlPoints, FbxVector4& point) const {
     point = FbxVector4(0, 0, 0, -1);
     if (p < 0 || count < 1) return;
-    const int span = FindSpan(n, p, u, t);
+    const int span = FindSpan(n - 1, p, u, t);
     std::vector<double> basis(std::size_t(p) + 1);
     GetBasisFunction(n, form, p, span, u, t, basis.data());
     FbxVector4 sum(0, 0, 0, 0);
@@ -128,27 +133,21 @@ int FbxNurbsCurve::TessellateCurve(FbxArray<FbxVector4>& points, int step) const
                      : knotForm == FbxKnotForm::eClosed ? eClosed
                                                         : eOpen;
     const int used = count + (form == ePeriodic ? degree : form == eClosed ? 1 : 0);
-    const int end = std::min(GetKnotCount(), used + 1);
     const FbxNurbsCurveEvaluator evaluator;
     int appended = 0;
-    for (int i = 0; i < end;) {
-        int next = i + 1;
-        while (next < end && knots[next] == knots[i]) {
-            ++next;
-        }
-        const int samples = i == end - 1 ? 1 : step;
-        for (int q = 0; q < samples; ++q) {
-            const double u = (knots[next] - knots[i]) * q / samples + knots[i];
-            // The curve begins behind the first knots.
-            if (u < knots[degree]) continue;
-            FbxVector4 point;
-            evaluator.EvaluateCurvePoint(used, count, form, degree, u, knots, GetControlPoints(), point);
-            if (!(point[3] >= 0.0)) continue;
-            points.Add(point);
-            ++appended;
-        }
-        i = next;
+    const auto append = [&](double u) {
+        FbxVector4 point;
+        evaluator.EvaluateCurvePoint(used, count, form, degree, u, knots, GetControlPoints(), point);
+        if (!(point[3] >= 0.0)) return;
+        points.Add(point);
+        ++appended;
+    };
+    for (int i = degree; i < used; ++i) {
+        const double width = knots[i + 1] - knots[i];
+        for (int q = 0; q < step && width > 0.0; ++q)
+            append(knots[i] + width * q / step);
     }
+    append(knots[used]);
     return appended;
 }
 

@@ -41,7 +41,8 @@ public:
     // Whether the knots are those of Bezier curves, one after the other.
     bool IsBezier() const;
 
-    // Appends the points at each knot and at `step` - 1 places up to the next one; their number.
+    // Appends the points at each knot between the curve's ends and at `step` - 1 places up to the next one;
+    // their number.
     int TessellateCurve(FbxArray<FbxVector4>& points, int step) const;
     // A new line through these points, which belongs to nothing; null without points.
     FbxLine* TessellateCurve(int step) const;
@@ -70,7 +71,8 @@ private:
 // the degree, `t` the knots: at least n + p + 1.
 class FbxNurbsCurveEvaluator {
 public:
-    // The span of the knots that u lies in.
+    // The span of the knots that u lies in; at the end of the curve the last one that isn't empty. Here alone
+    // `n` is the index of the last point.
     int FindSpan(int n, int p, double u, const double* t) const;
     // The p + 1 basis values that aren't zero there.
     void GetBasisFunction(int n, int form, int p, int span, double u, const double* t, double* basis) const;

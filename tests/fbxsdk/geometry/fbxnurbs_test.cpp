@@ -1,5 +1,7 @@
 // NURBS surfaces of both classes, and curves.
+#include <cmath>
 #include <limits>
+#include <numbers>
 #include <numeric>
 
 #include "fbxsdk/fileio/fbxscenecheck.h"
@@ -208,6 +210,32 @@ TEST_F(NurbsCurveTest, BeginsAndEndsWhereItsKnotsSay) {
         ASSERT_EQ(curve->TessellateCurve(points, 2), 5) << first;
         for (int i = 0; i < 5; ++i)
             EXPECT_NEAR(points[i][0], 1.0 + i / 2.0, 1e-12) << first;
+    }
+}
+
+// The knots at the ends may come more often than the curve needs, or less often.
+TEST_F(NurbsCurveTest, SamplesACircleFromEndToEnd) {
+    const double half = std::sqrt(0.5);
+    const double x[] = {1, half, 0, -half, -1, -half, 0, half};
+    const double y[] = {0, half, 1, half, 0, -half, -1, -half};
+    const struct {
+        FbxNurbsCurve::EType mForm;
+        int mPoints;
+        std::initializer_list<double> mKnots;
+    } cases[] = {{FbxNurbsCurve::eOpen, 9, {0, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 4}},
+                 {FbxNurbsCurve::eOpen, 9, {-1, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 5}},
+                 {FbxNurbsCurve::eClosed, 8, {-1, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 5}},
+                 {FbxNurbsCurve::ePeriodic, 8, {-1, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 5, 5}}};
+    for (const auto& [form, count, knots] : cases) {
+        auto* curve = Curve(3, count, knots, form);
+        for (int i = 0; i < count; ++i)
+            curve->SetControlPointAt(FbxVector4(x[i % 8], y[i % 8], 0, i % 2 ? half : 1), i);
+        FbxArray<FbxVector4> points;
+        ASSERT_EQ(curve->TessellateCurve(points, 2), 9) << form;
+        for (int i = 0; i < 9; ++i) {
+            EXPECT_NEAR(points[i][0], std::cos(i * std::numbers::pi / 4), 1e-12) << form << " " << i;
+            EXPECT_NEAR(points[i][1], std::sin(i * std::numbers::pi / 4), 1e-12) << form << " " << i;
+        }
     }
 }
 
