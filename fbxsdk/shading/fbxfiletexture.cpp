@@ -33,18 +33,27 @@ bool FbxFileTexture::StoreRelativeFileName(const char* name) {
     return StoreName(mRelativeFileName, name);
 }
 
-bool FbxFileTexture::SetFileName(const char* name) {
-    if (!StoreFileName(name)) return false;
+// Files take the names from the video.
+void FbxFileTexture::TellVideoFileName() {
     FbxVideo* video = GetSrcObject<FbxVideo>();
     if (video && video->GetFileName() != mFileName) video->SetFileName(mFileName);
+}
+
+void FbxFileTexture::TellVideoRelativeFileName() {
+    FbxVideo* video = GetSrcObject<FbxVideo>();
+    if (video && video->GetRelativeFileName() != mRelativeFileName)
+        video->SetRelativeFileName(mRelativeFileName);
+}
+
+bool FbxFileTexture::SetFileName(const char* name) {
+    if (!StoreFileName(name)) return false;
+    TellVideoFileName();
     return true;
 }
 
 bool FbxFileTexture::SetRelativeFileName(const char* name) {
     if (!StoreRelativeFileName(name)) return false;
-    FbxVideo* video = GetSrcObject<FbxVideo>();
-    if (video && video->GetRelativeFileName() != mRelativeFileName)
-        video->SetRelativeFileName(mRelativeFileName);
+    TellVideoRelativeFileName();
     return true;
 }
 
@@ -68,6 +77,8 @@ FbxObject& FbxFileTexture::Copy(const FbxObject& other) {
     mFileName = source.mFileName;
     mRelativeFileName = source.mRelativeFileName;
     mMediaName = source.mMediaName;
+    TellVideoFileName();
+    TellVideoRelativeFileName();
     return *this;
 }
 

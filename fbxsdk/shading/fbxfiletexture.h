@@ -40,6 +40,9 @@ protected:
     void ConstructProperties(bool forceSet) override;
 
 private:
+    void TellVideoFileName();
+    void TellVideoRelativeFileName();
+
     FbxString mFileName;
     FbxString mRelativeFileName;
     FbxString mMediaName;

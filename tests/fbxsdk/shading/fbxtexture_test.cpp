@@ -107,6 +107,18 @@ TEST_F(TextureTest, FileTextureAndVideoShareTheirNames) {
     EXPECT_STREQ(texture->GetRelativeFileName(), "../oak.png");
 }
 
+// Files take the names from the video.
+TEST_F(TextureTest, ACopyTellsItsVideoTheNewNames) {
+    FbxFileTexture *texture = NewTexture("stone"), *other = NewTexture("wood");
+    FbxVideo* video = NewVideo("stone.png");
+    texture->ConnectSrcObject(video);
+    other->SetFileName("/pictures/wood.png");
+    other->SetRelativeFileName("wood.png");
+    texture->Copy(*other);
+    EXPECT_STREQ(video->GetFileName(), "/pictures/wood.png");
+    EXPECT_STREQ(video->GetRelativeFileName(), "wood.png");
+}
+
 TEST_F(TextureTest, ANewNameStopsAtTheNextObject) {
     // Each texture shows two videos and each video hangs on two textures.
     constexpr int kCount = 10;
