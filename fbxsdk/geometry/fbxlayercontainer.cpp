@@ -107,6 +107,13 @@ void FbxLayerContainer::DestroyElements(std::span<FbxLayerElement* const> elemen
 }
 
 void FbxLayerContainer::ClearLayers() {
+    // Each slot is a use; one more use ends with the element's place here.
+    std::unordered_set<const FbxLayerElement*> known;
+    for (const auto& layer : mLayers) {
+        for (FbxLayerElement* element : layer->mSlots) {
+            if (element && element->mOwner == this && !known.insert(element).second) element->DropUse();
+        }
+    }
     mLayers.clear();
     const auto elements = std::exchange(mElements, {});
     for (FbxLayerElement* element : elements) {

@@ -164,22 +164,16 @@ bool FbxLayerElementArray::MayRead() const {
     return true;
 }
 
-// Works under a write lock, which ends with the work unless a buffer is out.
+// Works under a write lock, which ends with the work.
 template <class Work>
 bool FbxLayerElementArray::Write(Work&& work) {
     if (mReadLocks > 0) return false;
-    if (mLockMode & eReadLock) return Fail(eBufferOut);
+    if (mLockMode != 0) return Fail(eBufferOut);
     mWriteLocked = true;
     mStatus = eSuccess;
-    FbxScopeGuard unlock([this] {
-        if (mLockMode == 0) mWriteLocked = false;
-    });
+    FbxScopeGuard unlock([this] { mWriteLocked = false; });
     work(*mImplementation);
-    if (mLockMode != 0) {
-        mStatus = eBufferOut;
-    } else {
-        mImplementation->UnlockPostProcess();
-    }
+    mImplementation->UnlockPostProcess();
     return true;
 }
 
@@ -203,7 +197,7 @@ int FbxLayerElementArray::ReadUnlock() const {
 
 bool FbxLayerElementArray::ReadWriteLock() const {
     if (mReadLocks > 0) return false;
-    if (mLockMode & eReadLock) return Fail(eBufferOut);
+    if (mLockMode != 0) return Fail(eBufferOut);
     if (!Ready()) return false;
     return mWriteLocked = true;
 }

@@ -83,6 +83,7 @@ void FbxMesh::PolySetTexture(FbxLayer* layer, int texture, FbxLayerElement::ETyp
 }
 
 void FbxMesh::AddPolygon(int controlPoint, int uvIndex) {
+    PolygonDef& polygon = mPolygons[GetPolygonCount() - 1];
     mPolygonVertices.Add(controlPoint);
     if (uvIndex != -1 && GetLayer(0)) {
         FbxLayerElementUV& uvs = *FirstUVs(FbxLayerElement::eTextureDiffuse);
@@ -92,7 +93,7 @@ void FbxMesh::AddPolygon(int controlPoint, int uvIndex) {
             uvs.GetIndexArray().SetLast(uvIndex);
         }
     }
-    ++mPolygons[GetPolygonCount() - 1].mSize;
+    ++polygon.mSize;
 }
 
 void FbxMesh::AddPolygons(const int* corners, int count) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
+#include <unordered_map>
 
 namespace fbxsdk {
 
@@ -83,11 +84,15 @@ void FbxWeightedMapping::Normalize(ESet set, bool absolute) {
     const ESet otherSet = set == eSource ? eDestination : eSource;
     for (auto& [element, relations] : mSides[set].mRelations) {
         const double sum = GetRelationSum(set, element, absolute);
+        // A pair may have several relations: they stand in the same order on both sides.
+        std::unordered_map<int, int> twins;
         for (Element& relation : relations) {
             const double part = sum == 0.0 ? 0.0 : relation.mWeight / sum;
             relation.mWeight = absolute ? std::fabs(part) : part;
-            const int twin = GetRelationIndex(otherSet, relation.mIndex, element);
-            GetRelation(otherSet, relation.mIndex, twin).mWeight = relation.mWeight;
+            int& twin = twins[relation.mIndex];
+            while (GetRelation(otherSet, relation.mIndex, twin).mIndex != element)
+                ++twin;
+            GetRelation(otherSet, relation.mIndex, twin++).mWeight = relation.mWeight;
         }
     }
 }

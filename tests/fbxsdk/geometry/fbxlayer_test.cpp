@@ -88,10 +88,18 @@ TEST_F(LayerTest, AnElementThatEndsLeavesAllLayers) {
 
 TEST_F(LayerTest, AnElementThatOutlivesItsLayersHasNoOwner) {
     auto* textures = FbxLayerElementTexture::Create(mContainer, "");
-    Layer(0).SetTextures(Element::eTextureBump, textures);
-    Layer(1).SetTextures(Element::eTextureBump, textures);
+    // One in several layers ends with them, or the leak check complains.
+    auto* ended = FbxLayerElementTexture::Create(mContainer, "");
+    for (const int layer : {0, 1}) {
+        Layer(layer).SetTextures(Element::eTextureBump, textures);
+        Layer(layer).SetTextures(Element::eTextureDiffuse, ended);
+    }
+    FbxLayerContainer* other = FbxLayerContainer::Create(mManager, "other");
+    FbxLayer& user = *other->GetLayer(other->CreateLayer());
+    user.SetTextures(Element::eTextureBump, textures);
     mContainer->ClearLayers();
     EXPECT_EQ(mContainer->GetLayerCount(), 0);
+    user.SetTextures(Element::eTextureBump, nullptr);
     EXPECT_EQ(textures->GetOwner(), nullptr);
     textures->Destroy();
 }

@@ -122,6 +122,9 @@ TEST(FbxLayerElementArrayTest, HandsOutItsStorage) {
     values = array.GetLocked(Array::eWriteLock);
     ASSERT_NE(values, nullptr);
     EXPECT_EQ(values[1], 0);
+    EXPECT_EQ(array.Add(4), -1);
+    EXPECT_EQ(array.GetStatus(), Array::eBufferOut);
+    EXPECT_EQ(array.GetLocked(Array::eWriteLock), nullptr);
     array.Release(&values);
     EXPECT_EQ(array.GetCount(), 3);
 }

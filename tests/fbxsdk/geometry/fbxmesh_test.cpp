@@ -22,7 +22,9 @@ TEST_F(FbxMeshTest, KeepsPolygonsOneAfterTheOther) {
     EXPECT_EQ(mesh->GetPolygonSize(3), -1);
     EXPECT_EQ(mesh->GetPolygonGroup(3), -1);
     EXPECT_THROW(mesh->GetPolygonGroup(-1), std::runtime_error);
-    EXPECT_THROW(FbxMesh::Create(mManager, "")->AddPolygon(0), std::runtime_error);
+    FbxMesh* empty = FbxMesh::Create(mManager, "");
+    EXPECT_THROW(empty->AddPolygon(0), std::runtime_error);
+    EXPECT_EQ(empty->GetPolygonVertexCount(), 0);
 
     FbxMesh::ControlPointToVerticesMap map;
     mesh->ComputeControlPointToVerticesMap(map);

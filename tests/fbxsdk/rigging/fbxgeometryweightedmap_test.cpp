@@ -41,6 +41,15 @@ TEST(FbxWeightedMappingTest, NormalizesBothSides) {
     EXPECT_EQ(mapping.GetRelation(kDestination, 1, 0).mWeight, 0.25);
     EXPECT_EQ(mapping.GetRelation(kSource, 2, 0).mWeight, 0.75);
 
+    FbxWeightedMapping repeated(1, 1);
+    repeated.Add(0, 0, 1.0);
+    repeated.Add(0, 0, 3.0);
+    repeated.Normalize(kSource, false);
+    for (const auto set : {kSource, kDestination}) {
+        EXPECT_EQ(repeated.GetRelation(set, 0, 0).mWeight, 0.25);
+        EXPECT_EQ(repeated.GetRelation(set, 0, 1).mWeight, 0.75);
+    }
+
     FbxWeightedMapping opposite(2, 1);
     opposite.Add(0, 0, 1.0);
     opposite.Add(1, 0, -1.0);
