@@ -27,6 +27,11 @@ bool FbxAnimStack::ConnectNotify(const FbxConnectEvent& event) {
     return FbxCollection::ConnectNotify(event);
 }
 
+// A layer that is made in the stack is a member already; twice it would count double.
+bool FbxAnimStack::AddMember(FbxObject* member) {
+    return IsMember(member) || FbxCollection::AddMember(member);
+}
+
 FbxTimeSpan FbxAnimStack::GetLocalTimeSpan() const {
     return FbxTimeSpan(LocalStart.Get(), LocalStop.Get());
 }

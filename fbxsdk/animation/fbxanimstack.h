@@ -18,6 +18,9 @@ public:
     FbxPropertyT<FbxTime> ReferenceStart;
     FbxPropertyT<FbxTime> ReferenceStop;
 
+    // True, with nothing changed, for an object that is a member already.
+    bool AddMember(FbxObject* member) override;
+
     FbxTimeSpan GetLocalTimeSpan() const;
     void SetLocalTimeSpan(const FbxTimeSpan& span);
     FbxTimeSpan GetReferenceTimeSpan() const;

@@ -32,8 +32,10 @@ std::vector<FbxDeformer*> DeformersOf(const FbxGeometry& geometry, EDeformerType
 }  // namespace
 
 int FbxGeometry::AddDeformer(FbxDeformer* deformer) {
-    const int count = GetDeformerCount();
-    return deformer && ConnectSrcObject(deformer) ? count : -1;
+    const std::vector<FbxDeformer*> deformers = GetSrcObjects<FbxDeformer>();
+    const auto place = std::find(deformers.begin(), deformers.end(), deformer);
+    const bool isThere = place != deformers.end() || (deformer && ConnectSrcObject(deformer));
+    return isThere ? static_cast<int>(place - deformers.begin()) : -1;
 }
 
 int FbxGeometry::GetDeformerCount() const {

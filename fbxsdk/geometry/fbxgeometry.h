@@ -25,7 +25,7 @@ public:
     static constexpr ESurfaceMode sDefaultSurfaceMode{4};
 
     // ---- Deformers. eUnknown stands for all types.
-    // The deformer's index, -1 when it can't be connected.
+    // The deformer's index, also when it was there already; -1 when it can't be connected.
     int AddDeformer(FbxDeformer* deformer);
     int GetDeformerCount() const;
     int GetDeformerCount(FbxDeformer::EDeformerType type) const;

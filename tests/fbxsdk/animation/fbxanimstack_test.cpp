@@ -79,6 +79,13 @@ TEST_F(FbxAnimStackTest, TakesItsAnimationAlong) {
     EXPECT_EQ(mNode->EvaluateLocalTranslation(Seconds(0))[0], 0.0);
 }
 
+TEST_F(FbxAnimStackTest, ALayerThatIsAddedTwiceCountsOnce) {
+    FbxAnimStack* stack = FbxAnimStack::Create(mScene, "stack");
+    FbxAnimLayer* layer = FbxAnimLayer::Create(stack, "layer");
+    EXPECT_TRUE(stack->AddMember(layer));
+    EXPECT_EQ(stack->GetMemberCount(), 1);
+}
+
 TEST_F(FbxAnimStackTest, BakesLayersIntoTheFirst) {
     FbxAnimEvaluator* evaluator = mScene->GetAnimationEvaluator();
     FbxAnimCurve* base = CurveOf(mNode->LclTranslation, mBase);

@@ -36,6 +36,7 @@ TEST_F(GeometryTest, KeepsDeformersInOrder) {
     EXPECT_EQ(mGeometry->AddDeformer(nullptr), -1);
     EXPECT_EQ(mGeometry->AddDeformer(first), 0);
     EXPECT_EQ(mGeometry->AddDeformer(second), 1);
+    EXPECT_EQ(mGeometry->AddDeformer(first), 0);
     FbxStatus status;
     EXPECT_EQ(mGeometry->RemoveDeformer(5, &status), nullptr);
     EXPECT_EQ(status.GetCode(), FbxStatus::eIndexOutOfRange);
