@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
@@ -70,6 +71,19 @@ KeyKind FillInterpAndTangeant(const FbxAnimCurve& curve, FbxTime time, int* last
                                 : static_cast<Def::ETangentMode>(0);
     }
     return kind;
+}
+
+// Where a slow movement ends is within the tolerance of what comes before, too: the ends stay. What doesn't
+// move at all needs no keys.
+void ReduceConstantKeys(std::span<FbxAnimCurve*> curves) {
+    FbxAnimCurveFilterConstantKeyReducer reducer;
+    reducer.SetKeepFirstAndLastKeys(true);
+    reducer.Apply(curves.data(), static_cast<int>(curves.size()));
+    reducer.SetKeepFirstAndLastKeys(false);
+    reducer.SetValueTolerance(0.0);
+    for (FbxAnimCurve* curve : curves) {
+        if (curve->KeyGetCount() == 2) reducer.Apply(*curve);
+    }
 }
 
 // Ends the keyless curves of a channel's first place, which would hide the channel's own value.
@@ -385,7 +399,7 @@ bool FbxAnimCurveFilterMatrixConverter::ConvertNodes(FbxAnimCurveNode** nodes, F
         resample.SetKeysOnFrame(mOptions.mOnFrameRateMultiple);
         resample.Apply(rotation);
     }
-    if (mOptions.mReduceConstantKeys) FbxAnimCurveFilterConstantKeyReducer().Apply(curves, kChannels);
+    if (mOptions.mReduceConstantKeys) ReduceConstantKeys(curves);
     return true;
 }
 

@@ -3,6 +3,8 @@
 // one.
 #pragma once
 
+#include <unordered_set>
+
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/document/fbxcollection.h"
 
@@ -32,6 +34,9 @@ public:
     // Merges all layers into the base layer by sampling every `step` from start to stop. False, with nothing
     // changed, without an evaluator or a scene, for fewer than two layers and for a step that isn't above 0.
     bool BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTime stop, FbxTime step);
+    // The same for nothing but what moves, turns and scales these nodes; the layers stay, unless the base
+    // layer is muted or weighted. False when the base layer has all of it already.
+    bool BakeTransforms(const std::unordered_set<const FbxNode*>& nodes, FbxTime step);
 
     bool ConnectNotify(const FbxConnectEvent& event) override;
 

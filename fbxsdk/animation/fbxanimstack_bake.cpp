@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <limits>
 #include <map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -131,6 +132,30 @@ bool KeySamples(const BakeAnimLayersEvalRes& samples, const std::vector<FbxTime>
     return true;
 }
 
+void Release(const BakeAnimLayersLUT& entry) {
+    FbxProperty property = entry.mProperty;
+    for (FbxAnimCurveNode* node : entry.mCurveNodes)
+        FbxAnimUtilities::ReleaseCurveNode(property, *node);
+}
+
+// Gives each property samples on the base layer in place of all that animates it.
+void ReplaceBySamples(const std::vector<const BakeAnimLayersLUT*>& entries, const std::vector<FbxTime>& times,
+                      FbxAnimEvaluator& evaluator, FbxAnimLayer* base) {
+    std::vector<BakeAnimLayersEvalRes> samples;
+    for (const BakeAnimLayersLUT* entry : entries) {
+        samples.emplace_back(*entry, base);
+    }
+    // Time by time, so that the evaluator works out each node once.
+    for (const FbxTime& time : times) {
+        for (BakeAnimLayersEvalRes& property : samples) {
+            property.Sample(evaluator, time);
+        }
+    }
+    for (const BakeAnimLayersEvalRes& property : samples) {
+        if (KeySamples(property, times, base)) Release(*property.mEntry);
+    }
+}
+
 // From start until stop is reached or passed; none when that makes no sense or too many.
 std::vector<FbxTime> SampleTimes(const FbxTime& start, const FbxTime& stop, const FbxTime& step) {
     std::vector<FbxTime> times;
@@ -141,6 +166,29 @@ std::vector<FbxTime> SampleTimes(const FbxTime& start, const FbxTime& stop, cons
         times.push_back(time);
     }
     return times;
+}
+
+// From the last full step before the first key to the last key; (0, 0) without any.
+std::pair<FbxTime, FbxTime> FindKeyRange(const FbxArray<FbxAnimCurve*>& curves, const FbxTime& step) {
+    FbxTime start(FbxTime::kInfinite), stop(FbxTime::kMinusInfinite);
+    for (const FbxAnimCurve* curve : curves) {
+        const int count = curve->KeyGetCount();
+        if (count == 0) continue;
+        start = std::min(start, curve->KeyGetTime(0));
+        stop = std::max(stop, curve->KeyGetTime(count - 1));
+    }
+    if (start > stop) return {};
+    const FbxTime aligned = step * (start / step);
+    return {aligned > start ? aligned - step : aligned, stop};
+}
+
+// Whether the layer's animation counts as it is when no other layer has a say.
+bool CountsInFull(FbxAnimLayer& layer) {
+    return !layer.Mute.Get() && layer.Weight.Get() == 100.0 && !layer.Weight.GetCurveNode(&layer);
+}
+
+bool IsOnlyOn(const BakeAnimLayersLUT& entry, const FbxAnimLayer* layer) {
+    return entry.mLayers.size() == 1 && entry.mLayers[0] == layer;
 }
 
 }  // namespace
@@ -158,31 +206,19 @@ bool FbxAnimStack::BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTim
     FbxAnimLayer* base = GetSrcObject<FbxAnimLayer>();
 
     // The base layer counts in full afterwards: what it held back itself is in the samples.
-    const bool isFull = !base->Mute.Get() && base->Weight.Get() == 100.0 && !base->Weight.GetCurveNode(base);
+    const bool isFull = CountsInFull(*base);
     const std::vector<BakeAnimLayersLUT> entries = FindAnimatedProperties(*this);
-    std::vector<BakeAnimLayersEvalRes> samples;
-    std::vector<const BakeAnimLayersLUT*> replaced;
+    std::vector<const BakeAnimLayersLUT*> sampled, weights;
     for (const BakeAnimLayersLUT& entry : entries) {
-        const bool isOnBaseAlone = entry.mLayers.size() == 1 && entry.mLayers[0] == base;
         if (IsMember(entry.mProperty.GetFbxObject())) {
-            replaced.push_back(&entry);  // the weight of a layer
-        } else if (!isOnBaseAlone || !isFull) {
-            samples.emplace_back(entry, base);
+            weights.push_back(&entry);
+        } else if (!isFull || !IsOnlyOn(entry, base)) {
+            sampled.push_back(&entry);
         }
     }
-    // Time by time, so that the evaluator works out each node once.
-    for (const FbxTime& time : times) {
-        for (BakeAnimLayersEvalRes& property : samples) {
-            property.Sample(*evaluator, time);
-        }
-    }
-    for (const BakeAnimLayersEvalRes& property : samples) {
-        if (KeySamples(property, times, base)) replaced.push_back(property.mEntry);
-    }
-    for (const BakeAnimLayersLUT* entry : replaced) {
-        FbxProperty property = entry->mProperty;
-        for (FbxAnimCurveNode* node : entry->mCurveNodes)
-            FbxAnimUtilities::ReleaseCurveNode(property, *node);
+    ReplaceBySamples(sampled, times, *evaluator, base);
+    for (const BakeAnimLayersLUT* entry : weights) {
+        Release(*entry);
     }
     base->Mute.Set(false);
     base->Weight.Set(100.0);
@@ -199,6 +235,37 @@ bool FbxAnimStack::BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTim
         }
         if (isAnimated) SetLocalTimeSpan(span);
     }
+    scene->SetCurrentAnimationStack(previousStack);
+    return true;
+}
+
+bool FbxAnimStack::BakeTransforms(const std::unordered_set<const FbxNode*>& nodes, FbxTime step) {
+    FbxScene* scene = GetScene();
+    if (!scene || GetSrcObjectCount<FbxAnimLayer>() < 2) return false;
+    FbxAnimLayer* base = GetSrcObject<FbxAnimLayer>();
+    const std::vector<BakeAnimLayersLUT> entries = FindAnimatedProperties(*this);
+    const bool isFull = CountsInFull(*base);
+    std::vector<const BakeAnimLayersLUT*> sampled;
+    FbxArray<FbxAnimCurve*> curves;
+    for (const BakeAnimLayersLUT& entry : entries) {
+        const BakeAnimLayersEvalRes property(entry, base);
+        const bool isMoved = property.mKind != BakeAnimLayersEvalRes::eOther && nodes.count(property.mNode);
+        if (isMoved && (!isFull || !IsOnlyOn(entry, base))) sampled.push_back(&entry);
+        for (FbxAnimCurveNode* curveNode : entry.mCurveNodes)
+            curveNode->AppendCurvesTo(curves);
+    }
+    if (sampled.empty() || step <= FbxTime(0)) return false;
+    const auto [start, stop] = FindKeyRange(curves, step);
+    FbxAnimEvaluator* evaluator = scene->GetAnimationEvaluator();
+    // A base layer that holds something back can't take over what the others do.
+    if (!isFull) return BakeLayers(evaluator, start, stop, step);
+
+    const std::vector<FbxTime> times = SampleTimes(start, stop, step);
+    if (times.empty()) return false;
+    FbxAnimStack* previousStack = scene->GetCurrentAnimationStack();
+    scene->SetCurrentAnimationStack(this);
+    ReplaceBySamples(sampled, times, *evaluator, base);
+    evaluator->Reset();
     scene->SetCurrentAnimationStack(previousStack);
     return true;
 }

@@ -31,6 +31,17 @@ void ScaleCurve(FbxAnimCurve& curve, double factor) {
     if (std::abs(factor - 1.0) > kSmallest) curve.KeyScaleValueAndTangent(static_cast<float>(factor));
 }
 
+// The smallest distance from 0 that a key has; at most 1. What counts as the same scaling is in proportion to
+// it.
+double SmallestSize(const FbxAnimCurve& curve) {
+    double smallest = 1.0;
+    for (int i = 0, count = curve.KeyGetCount(); i < count; ++i) {
+        const double size = std::abs(curve.KeyGetValue(i));
+        if (size > kSmallest) smallest = std::min(smallest, size);
+    }
+    return smallest;
+}
+
 // A node and its parent while the one's scaling is freed from the other's.
 struct Compensation {
     FbxNode& mNode;
@@ -71,9 +82,11 @@ private:
         if (!FbxAnimCurveFilterScaleCompensate().Apply(curves, 2, mSettings)) return;
         FbxAnimCurveFilterConstantKeyReducer reducer;
         reducer.SetModes(false, mSettings);
-        reducer.SetValueTolerance(mSettings.GetDoubleProp(
+        const double tolerance = mSettings.GetDoubleProp(
             "Import|IncludeGrp|Animation|CurveFilter|CurveFilterApplyCstKeyRed|CurveFilterCstKeyRedRPrec",
-            reducer.GetValueTolerance()));
+            reducer.GetValueTolerance());
+        reducer.SetValueTolerance(tolerance * SmallestSize(own));
+        reducer.SetKeepFirstAndLastKeys(true);
         reducer.SetKeepNotPureAutoKeys(false);
         reducer.Apply(own);
         ScaleCurve(own, mUnit);

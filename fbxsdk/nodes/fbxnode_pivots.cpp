@@ -10,9 +10,11 @@
 #include "fbxsdk/animation/fbxanimcurvefiltermatrixconverter.h"
 #include "fbxsdk/animation/fbxanimcurvefilterunroll.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/fbxclonemanager.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
@@ -37,6 +39,10 @@ FbxAMatrix Translation(const FbxVector4& translation) {
     FbxAMatrix matrix;
     matrix.SetTOnly(translation);
     return matrix;
+}
+
+bool HoldsBack(const FbxLimits& limits) {
+    return limits.GetActive() && limits.GetAnyMinMaxActive();
 }
 
 // What a pivot set adds to a node's transform, as far as a conversion looks at it.
@@ -83,19 +89,34 @@ PivotValues::PivotValues(const FbxNode& node, FbxNode::EPivotSet set) {
 // One conversion of a subtree.
 class PivotConversion {
 public:
-    PivotConversion(FbxAnimStack* stack, FbxNode::EPivotSet target, double frameRate, bool keyReduce)
+    // `resetsLimits`: the caller ends all limits afterwards.
+    PivotConversion(FbxAnimStack* stack, FbxNode::EPivotSet target, double frameRate, bool keyReduce,
+                    bool resetsLimits = false)
         : mTarget(target),
           mSource(target == FbxNode::eSourcePivot ? FbxNode::eDestinationPivot : FbxNode::eSourcePivot),
           mStack(stack),
           mFrameRate(frameRate),
-          mKeyReduce(keyReduce) {
+          mKeyReduce(keyReduce),
+          mResetsLimits(resetsLimits) {
         if (frameRate > 0.0) mPeriod.SetSecondDouble(1.0 / frameRate);
     }
 
     bool CanConvert(FbxNode& root);
-    void Convert(FbxNode& node);
+    // The node and those below. False, with nothing changed, when that can't be done.
+    bool ConvertAll(FbxNode& root);
 
 private:
+    void Convert(FbxNode& node);
+    FbxVector4 GetShift(const FbxNode& node) const {
+        return PivotValues(node, mSource).mRotationOffset - PivotValues(node, mTarget).mRotationOffset;
+    }
+    // What the points of the node's geometries have to be moved by.
+    FbxAMatrix GetGeometryChange(const FbxNode& node) const {
+        return PivotValues(node, mTarget).mGeometry.Inverse() * PivotValues(node, mSource).mGeometry;
+    }
+    bool LosesLimits(const FbxNode& node) const;
+    void BakeLayers(FbxNode& root) const;
+    void SplitGeometries(FbxNode& root) const;
     std::vector<FbxAnimStack*> StacksOf(const FbxNode& node) const;
     // Whether samples are needed: more changes than a shift.
     bool SetUpConverter(Converter& converter, FbxNode& node) const;
@@ -110,6 +131,7 @@ private:
     double mFrameRate;
     FbxTime mPeriod;
     bool mKeyReduce;
+    bool mResetsLimits;
     // A geometry may hang on several nodes.
     std::unordered_set<const FbxGeometry*> mConverted;
 };
@@ -135,12 +157,13 @@ struct TransformProperties {
 
 double PivotConversion::CountKeys(FbxNode& node) const {
     double keys = 0.0;
-    for (FbxAnimStack* stack : StacksOf(node)) {
-        FbxAnimCurveNode* curveNodes[3];
-        TransformProperties(node).GetCurveNodes(*stack, curveNodes);
+    for (const FbxAnimStack* stack : StacksOf(node)) {
         FbxArray<FbxAnimCurve*> curves;
-        for (FbxAnimCurveNode* curveNode : curveNodes) {
-            if (curveNode) curveNode->AppendCurvesTo(curves);
+        for (FbxAnimLayer* layer : stack->GetSrcObjects<FbxAnimLayer>()) {
+            for (FbxPropertyT<FbxDouble3>* property : TransformProperties(node).mProperties) {
+                if (FbxAnimCurveNode* curveNode = property->GetCurveNode(layer))
+                    curveNode->AppendCurvesTo(curves);
+            }
         }
         double first = 0.0, last = -1.0;
         for (const FbxAnimCurve* curve : curves) {
@@ -184,19 +207,99 @@ bool PivotConversion::SetUpConverter(Converter& converter, FbxNode& node) const 
     converter.SetForceApply(true);
     converter.SetResamplingPeriod(mPeriod);
     converter.SetApplyConstantKeyReducer(mKeyReduce);
-    converter.SetResampleTranslation(false);
     const FbxTransform& transform = std::as_const(node).GetTransform();
+    // These go off, so that what they allowed has to be written.
+    converter.SetResampleTranslation(HoldsBack(transform.GetTranslationLimits()));
     converter.SetTranslationLimits(transform.GetTranslationLimits());
     converter.SetRotationLimits(transform.GetRotationLimits());
     converter.SetScalingLimits(transform.GetScalingLimits());
-    return !from.HasSameRotationSpace(to) || !IsSame(from.mRotationPivot, to.mRotationPivot) ||
+    return LosesLimits(node) || !from.HasSameRotationSpace(to) ||
+           !IsSame(from.mRotationPivot, to.mRotationPivot) ||
            !IsSame(from.mScalingOffset, to.mScalingOffset) || !IsSame(from.mScalingPivot, to.mScalingPivot) ||
            node.GetQuaternionInterpolation(mSource) != node.GetQuaternionInterpolation(mTarget);
 }
 
+bool PivotConversion::LosesLimits(const FbxNode& node) const {
+    const FbxTransform& transform = node.GetTransform();
+    return mResetsLimits &&
+           (HoldsBack(transform.GetTranslationLimits()) || HoldsBack(transform.GetRotationLimits()) ||
+            HoldsBack(transform.GetScalingLimits()));
+}
+
+// Brings the animation of nodes that change into the first layer of each stack, the one that is converted.
+void PivotConversion::BakeLayers(FbxNode& root) const {
+    std::unordered_set<const FbxNode*> changed;
+    FbxWalkNodes(&root, [&](FbxNode& node) {
+        Converter converter;
+        if (SetUpConverter(converter, node) || !IsSame(GetShift(node), kZero)) changed.insert(&node);
+        return true;
+    });
+    for (FbxAnimStack* stack : StacksOf(root)) {
+        stack->BakeTransforms(changed, mPeriod);
+    }
+}
+
+// A copy with skins and shapes of its own, which move with the bones and the animation of the original's.
+FbxGeometry* CopyOf(FbxGeometry& geometry, FbxScene* scene) {
+    FbxCloneSet clones;
+    constexpr int kSources = FbxCloneSetElement::eConnectToClone | FbxCloneSetElement::eConnectToOriginal;
+    const FbxCloneSetElement element(kSources, 0, FbxObject::eDeepClone);
+    const FbxCloneManager manager;
+    clones.Insert(&geometry, element);
+    std::vector<FbxObject*> parts{&geometry};
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        for (FbxObject* source : parts[i]->GetSrcObjects()) {
+            if (!manager.NeedToBeExcluded(source) || clones.Find(source)) continue;
+            clones.Insert(source, element);
+            parts.push_back(source);
+        }
+    }
+    manager.Clone(clones, scene);
+    return static_cast<FbxGeometry*>(FbxFindClone(clones, &geometry));
+}
+
+// Puts one attribute of the node into the place of another.
+void ReplaceAttribute(FbxNode& node, const FbxNodeAttribute& former, FbxNodeAttribute& attribute) {
+    std::vector<FbxNodeAttribute*> attributes = node.GetSrcObjects<FbxNodeAttribute>();
+    const auto place = std::find(attributes.begin(), attributes.end(), &former);
+    std::for_each(place, attributes.end(), [&](FbxNodeAttribute* moved) { node.DisconnectSrcObject(moved); });
+    *place = &attribute;
+    std::for_each(place, attributes.end(), [&](FbxNodeAttribute* moved) { node.ConnectSrcObject(moved); });
+}
+
+// Where nodes that share a geometry need different changes of it, each change gets a copy of its own. The
+// original stays with nodes that aren't converted.
+void PivotConversion::SplitGeometries(FbxNode& root) const {
+    std::unordered_set<const FbxNode*> converted;
+    std::unordered_set<const FbxGeometry*> known;
+    std::vector<FbxGeometry*> geometries;
+    FbxWalkNodes(&root, [&](FbxNode& node) {
+        converted.insert(&node);
+        for (FbxGeometry* geometry : node.GetSrcObjects<FbxGeometry>()) {
+            if (known.insert(geometry).second) geometries.push_back(geometry);
+        }
+        return true;
+    });
+    for (FbxGeometry* geometry : geometries) {
+        std::vector<FbxNode*> users = FbxGetNodesOf(*geometry);
+        std::stable_partition(users.begin(), users.end(),
+                              [&](const FbxNode* user) { return !converted.count(user); });
+        std::vector<std::pair<FbxAMatrix, FbxGeometry*>> versions;
+        for (FbxNode* user : users) {
+            const FbxAMatrix change = converted.count(user) ? GetGeometryChange(*user) : FbxAMatrix();
+            auto version = std::find_if(versions.begin(), versions.end(),
+                                        [&](const auto& entry) { return entry.first == change; });
+            if (version == versions.end()) {
+                FbxGeometry* own = versions.empty() ? geometry : CopyOf(*geometry, user->GetScene());
+                version = versions.insert(version, {change, own ? own : geometry});
+            }
+            if (version->second != geometry) ReplaceAttribute(*user, *geometry, *version->second);
+        }
+    }
+}
+
 void PivotConversion::ConvertGeometry(FbxNode& node) {
-    const FbxAMatrix change =
-        PivotValues(node, mTarget).mGeometry.Inverse() * PivotValues(node, mSource).mGeometry;
+    const FbxAMatrix change = GetGeometryChange(node);
     for (int i = 0; i < node.GetNodeAttributeCount(); ++i) {
         FbxNodeAttribute* attribute = node.GetNodeAttributeByIndex(i);
         if (!attribute || !attribute->Is<FbxGeometry>()) continue;
@@ -271,11 +374,9 @@ void PivotConversion::ConvertLimits(FbxNode& node, bool isSampled, const FbxVect
 }
 
 void PivotConversion::Convert(FbxNode& node) {
-    node.UpdatePropertiesFromPivotsAndLimits();
     Converter converter;
     const bool isSampled = SetUpConverter(converter, node);
-    const FbxVector4 shift =
-        PivotValues(node, mSource).mRotationOffset - PivotValues(node, mTarget).mRotationOffset;
+    const FbxVector4 shift = GetShift(node);
     ConvertGeometry(node);
     for (FbxAnimStack* stack : StacksOf(node)) {
         ConvertStack(node, *stack, isSampled ? &converter : nullptr, shift);
@@ -289,6 +390,21 @@ void PivotConversion::Convert(FbxNode& node) {
     }
     node.LclTranslation.Set((translation + shift).GetXYZ());
     ConvertLimits(node, isSampled, shift);
+}
+
+bool PivotConversion::ConvertAll(FbxNode& root) {
+    if (!CanConvert(root)) return false;
+    FbxWalkNodes(&root, [](FbxNode& node) {
+        node.UpdatePropertiesFromPivotsAndLimits();
+        return true;
+    });
+    BakeLayers(root);
+    SplitGeometries(root);
+    FbxWalkNodes(&root, [&](FbxNode& node) {
+        Convert(node);
+        return true;
+    });
+    return true;
 }
 
 // Moves what skins and bind poses know of the place where the node stood.
@@ -355,13 +471,7 @@ FbxVector4 MoveRotationPivot(FbxNode& node, const FbxVector4& parentOffset, bool
 
 bool FbxNode::ConvertPivotAnimationRecursive(FbxAnimStack* stack, EPivotSet target, double frameRate,
                                              bool keyReduce) {
-    PivotConversion conversion(stack, target, frameRate, keyReduce);
-    if (!conversion.CanConvert(*this)) return false;
-    FbxWalkNodes(this, [&](FbxNode& node) {
-        conversion.Convert(node);
-        return true;
-    });
-    return true;
+    return PivotConversion(stack, target, frameRate, keyReduce).ConvertAll(*this);
 }
 
 void FbxNode::SetRotationPivotAsCenterRecursive(const FbxVector4& parentOffset) {
@@ -391,12 +501,12 @@ void FbxNode::SetRotationPivotAsCenterRecursive(const FbxVector4& parentOffset) 
 
 bool FbxNode::ResetPivotSetAndConvertAnimation(double frameRate, bool keyReduce, bool noCentring,
                                                bool resetLimits) {
-    if (!PivotConversion(nullptr, eDestinationPivot, frameRate, keyReduce).CanConvert(*this)) return false;
+    PivotConversion conversion(nullptr, eDestinationPivot, frameRate, keyReduce, resetLimits);
+    if (!conversion.CanConvert(*this)) return false;
     if (!noCentring) SetRotationPivotAsCenterRecursive();
     ResetPivotSet(eDestinationPivot);
     SetPivotStateRecursive(this, eSourcePivot, eEnabled);
-    const bool isConverted = ConvertPivotAnimationRecursive(nullptr, eDestinationPivot, frameRate, keyReduce);
-    if (!isConverted) return false;
+    if (!conversion.ConvertAll(*this)) return false;
     ResetPivotSet(eSourcePivot);
     if (!resetLimits) return true;
     // The limits are read back from the properties, and with them the pivots.

@@ -65,6 +65,23 @@ TEST_F(FbxSceneScalingTest, JointsKeepTheirSizeWhenTheyInheritTheScalingAboveThe
     EXPECT_EQ(type, FbxTransform::eInheritRotatedSpace);
 }
 
+TEST_F(FbxSceneScalingTest, SmallScalingsArentTakenForConstant) {
+    FbxAnimLayer* layer = NewLayer("clip");
+    FbxNode* parent = NewNode("parent", NewNode("top", mScene->GetRootNode()));
+    FbxNode* joint = NewNode("joint", parent);
+    joint->SetTransformationInheritType(FbxTransform::eInheritWithoutParentLocalScale);
+    joint->LclScaling.Set(FbxDouble3(0.01, 0.01, 0.01));
+    FbxAnimCurve* above = parent->LclScaling.GetCurve(layer, "S", "X", true);
+    for (const int second : {0, 1})
+        above->KeySetValue(above->KeyAdd(Seconds(second)), 1.0f + 2.0f * float(second));
+    mScene->UpdateScaleCompensate(parent, *FbxIOSettings::Create(mManager, ""));
+    const FbxAnimCurve* curve = joint->LclScaling.GetCurve(layer, "S", "X", false);
+    ASSERT_TRUE(curve);
+    EXPECT_NEAR(curve->Evaluate(Seconds(0)), 0.01, 1e-6);
+    EXPECT_NEAR(curve->Evaluate(Seconds(0.5)), 0.005, 1e-4);
+    EXPECT_NEAR(curve->Evaluate(Seconds(1)), 0.01 / 3, 1e-6);
+}
+
 TEST_F(FbxSceneScalingTest, NodesOfOneAttributeAreShownTogether) {
     FbxNode *first = NewNode("first"), *second = NewNode("second"), *other = NewNode("other");
     FbxSkeleton* shared = FbxSkeleton::Create(mScene, "");

@@ -10,6 +10,8 @@
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxmeshbounds.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxcluster.h"
 #include "fbxsdk/rigging/fbxskin.h"
 #include "tests/support/scenetest.h"
@@ -221,6 +223,88 @@ TEST_F(FbxNodePivotsTest, ASharedMeshIsConvertedOnce) {
     twin->AddNodeAttribute(mesh);
     ASSERT_TRUE(mRoot->ResetPivotSetAndConvertAnimation());
     EXPECT_EQ(mesh->GetControlPointAt(0), FbxVector4(0, 0, 5));
+}
+
+// Nodes that show a mesh in different places can't go on sharing it.
+TEST_F(FbxNodePivotsTest, ASharedMeshStaysWhereEachNodeShowsIt) {
+    auto* mesh = static_cast<FbxMesh*>(mLimbs[0]->GetNodeAttribute());
+    mesh->SetPivot(FbxAMatrix());
+    FbxBlendShape* shapes = FbxBlendShape::Create(mScene, "shapes");
+    FbxBlendShapeChannel* channel = FbxBlendShapeChannel::Create(mScene, "channel");
+    shapes->AddBlendShapeChannel(channel);
+    mesh->AddDeformer(shapes);
+    FbxSkin* skin = FbxSkin::Create(mScene, "skin");
+    FbxCluster* cluster = FbxCluster::Create(mScene, "cluster");
+    cluster->SetLink(mRoot);
+    skin->AddCluster(cluster);
+    mesh->AddDeformer(skin);
+    FbxAnimCurveNode* weight = channel->DeformPercent.GetCurveNode(mStack, true);
+    FbxNode *twin = NewNode("twin", mRoot), *outside = NewNode("outside");
+    for (FbxNode* node : {twin, outside}) {
+        node->SetNodeAttribute(mesh);
+        mLimbs.push_back(node);
+    }
+    const std::vector<FbxVector4> before = AllPoints();
+    ASSERT_TRUE(mRoot->ResetPivotSetAndConvertAnimation());
+    ExpectSame(AllPoints(), before);
+    EXPECT_EQ(outside->GetNodeAttribute(), mesh);
+    EXPECT_EQ(twin->GetNodeAttribute(), mesh);
+    auto* own = static_cast<FbxMesh*>(mLimbs[0]->GetNodeAttribute());
+    ASSERT_EQ(own->GetDeformerCount(), 2);
+    ASSERT_EQ(own->GetClusters().size(), 1U);
+    EXPECT_NE(own->GetClusters()[0], cluster);
+    EXPECT_EQ(own->GetClusters()[0]->GetLink(), mRoot);
+    auto* ownChannel = own->GetDeformer(0)->GetSrcObject<FbxBlendShapeChannel>();
+    ASSERT_TRUE(ownChannel);
+    EXPECT_EQ(ownChannel->DeformPercent.GetCurveNode(mStack), weight);
+}
+
+TEST_F(FbxNodePivotsTest, AllLayersCount) {
+    FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "upper");
+    mStack->AddMember(layer);
+    Animate(mLimbs[0]->LclRotation, {0, 0, 0}, {60, -40, 80}, mStack);
+    Animate(mLimbs[1]->LclTranslation, {5, 5, 5}, {-5, 0, 5}, mStack);
+    for (FbxNode* limb : mLimbs) {
+        FbxAnimCurve* curve = limb->LclRotation.GetCurve(layer, "R", "X", true);
+        for (const int second : {0, 1})
+            curve->KeySetValue(curve->KeyAdd(Seconds(second)), 30.0f * float(second));
+    }
+    const std::vector<FbxVector4> before = AllPoints();
+    ASSERT_TRUE(mRoot->ResetPivotSetAndConvertAnimation());
+    ExpectSame(AllPoints(), before);
+    EXPECT_EQ(mStack->GetMemberCount<FbxAnimLayer>(), 2);
+}
+
+// What limits allowed is written before they go, also where no pivot takes part.
+TEST_F(FbxNodePivotsTest, NothingMovesWhenLimitsGo) {
+    for (const bool hasPreRotation : {false, true}) {
+        FbxNode* node = NewNode("limited", mRoot);
+        node->LclTranslation.Set({10, 0, 0});
+        node->TranslationMax.Set({3, 0, 0});
+        node->TranslationMaxX.Set(true);
+        node->TranslationActive.Set(true);
+        if (hasPreRotation) {
+            node->RotationActive.Set(true);
+            node->PreRotation.Set({0, 90, 0});
+        }
+        node->UpdatePivotsAndLimitsFromProperties();
+        Animate(node->LclTranslation, {0, 0, 0}, {10, 0, 0}, mStack);
+        ASSERT_TRUE(node->ResetPivotSetAndConvertAnimation(30, false, true, !hasPreRotation));
+        EXPECT_EQ(node->EvaluateLocalTranslation(FbxTime(FbxTime::kInfinite))[0], 3.0);
+        EXPECT_NEAR(node->EvaluateLocalTranslation(Seconds(1))[0], 3.0, 1e-6);
+    }
+}
+
+// Its last keys are as good as equal.
+TEST_F(FbxNodePivotsTest, KeyReductionKeepsTheEndOfASlowMovement) {
+    FbxNode* node = mLimbs[0];
+    Animate(node->LclScaling, {0.01, 0.01, 0.01}, {0.0033, 0.0033, 0.0033}, mStack);
+    ASSERT_TRUE(mRoot->ResetPivotSetAndConvertAnimation(30, true));
+    FbxAnimCurveNode* scaling = node->LclScaling.GetCurveNode(mStack);
+    ASSERT_TRUE(scaling && scaling->GetCurve(0));
+    EXPECT_NEAR(scaling->GetCurve(0)->Evaluate(Seconds(1)), 0.0033, 1e-6);
+    // What stands still needs no keys.
+    EXPECT_EQ(node->LclRotation.GetCurveNode(mStack)->GetCurve(0), nullptr);
 }
 
 // The keys of one limb may drive the other as well, or several of its own angles.
