@@ -97,7 +97,9 @@ public:
 
 private:
     bool HasNode(const FbxCharacterLink& link) const {
-        return link.mNode && link.mNode->GetScene() == mScene;
+        if (!link.mNode) return false;
+        // Connections also lead to the nodes of other scenes in the file, names don't.
+        return mForm == EFbxCharacterLinks::eConnected || link.mNode->GetScene() == mScene;
     }
 
     bool IsWritten(NodeId id) const {

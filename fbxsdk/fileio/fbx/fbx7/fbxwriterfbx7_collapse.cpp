@@ -45,6 +45,7 @@ bool FbxWriterFbx7_Impl::CollapseExternalObjects(FbxDocument* document) {
     if (!CreateCollapseDocument(document)) return false;
     const bool isDone = CollapseExternalObjectsImpl(document);
     if (mCollapsedObjects.empty()) mExternals->Destroy();
+    FindDocuments();
     return isDone;
 }
 
@@ -70,23 +71,15 @@ bool FbxWriterFbx7_Impl::CollapseExternalObjectsImpl(FbxDocument* document) {
             levels.pop_back();
             continue;
         }
-        if (FbxObject* original = member->GetReferenceTo()) {
-            FbxDocument* external = original->GetDocument();
-            FbxArray<FbxDocument*> path;
-            if (external) external->GetDocumentPathToRootDocument(path);
-            if (path.Find(level.mDocument) < 0) {
-                FbxDocument* collapseDocument = GetOrCreateCollapedDocument(external);
-                if (!collapseDocument) return false;
-                CollapseExternalObject(original, collapseDocument);
-            }
-        }
+        FbxObject* original = member->GetReferenceTo();
+        if (original && IsExternal(original) && !CollapseExternalObject(original)) return false;
         if (member->Is<FbxDocument>() && seen.insert(member).second)
             levels.push_back({static_cast<FbxDocument*>(member), 0});
     }
-    return CollapseExternalImplementations(document);
+    return CollapseExternalImplementations();
 }
 
-bool FbxWriterFbx7_Impl::CollapseExternalImplementations(FbxDocument* document) {
+bool FbxWriterFbx7_Impl::CollapseExternalImplementations() {
     // An object is a source of its implementations: nothing that the object draws on leads there.
     std::vector<FbxImplementation*> implementations;
     for (const auto& [object, documents] : mCollapsedObjects) {
@@ -94,13 +87,7 @@ bool FbxWriterFbx7_Impl::CollapseExternalImplementations(FbxDocument* document) 
             implementations.push_back(object->GetDstObject<FbxImplementation>(i));
     }
     for (FbxImplementation* implementation : implementations) {
-        FbxDocument* external = implementation->GetDocument();
-        FbxArray<FbxDocument*> path;
-        if (external) external->GetDocumentPathToRootDocument(path);
-        if (path.Find(document) >= 0) continue;
-        FbxDocument* collapseDocument = GetOrCreateCollapedDocument(external);
-        if (!collapseDocument) return false;
-        CollapseExternalObject(implementation, collapseDocument);
+        if (IsExternal(implementation) && !CollapseExternalObject(implementation)) return false;
     }
     return true;
 }
@@ -130,6 +117,12 @@ FbxDocument* FbxWriterFbx7_Impl::GetOrCreateCollapedDocument(FbxDocument* extern
     return parent;
 }
 
+bool FbxWriterFbx7_Impl::CollapseExternalObject(FbxObject* object) {
+    FbxDocument* collapseDocument = GetOrCreateCollapedDocument(object->GetDocument());
+    CollapseExternalObject(object, collapseDocument);
+    return collapseDocument != nullptr;
+}
+
 void FbxWriterFbx7_Impl::CollapseExternalObject(FbxObject* object, FbxDocument* collapseDocument) {
     if (!object || !collapseDocument) return;
     // A document can't move into itself.
@@ -144,7 +137,7 @@ void FbxWriterFbx7_Impl::CollapseExternalObject(FbxObject* object, FbxDocument* 
     while (!waiting.empty()) {
         FbxObject* next = waiting.back();
         waiting.pop_back();
-        if (!seen.insert(next).second) continue;
+        if (!seen.insert(next).second || IsInFile(*next)) continue;
         found.push_back(next);
 
         const std::size_t first = waiting.size();
@@ -178,6 +171,7 @@ bool FbxWriterFbx7_Impl::RemoveCollapsedExternalObjects() {
     }
     mCollapsedObjects.clear();
     mCollapseDocuments.clear();
+    mDocuments.clear();
     if (mExternals) mExternals->Destroy(true);
     return true;
 }

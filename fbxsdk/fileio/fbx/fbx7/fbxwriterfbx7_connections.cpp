@@ -66,8 +66,7 @@ void FbxWriterFbx7_Impl::WriteObjectConnections(FbxDocument* document, FbxObject
         for (const FbxPropertyHandle& handle : rootSources) {
             const FbxProperty end(handle);
             FbxObject* source = end.IsRoot() ? end.GetFbxObject() : nullptr;
-            if (IsWritten(source) && source->GetDocument() == document)
-                WriteFieldConnection(document, source, object);
+            if (source && IsLinked(*source, *object)) WriteFieldConnection(document, source, object);
         }
     }
 

@@ -18,11 +18,17 @@ namespace fbxsdk {
 void FbxWriterFbx7_Impl::SetDocument(FbxDocument* document) {
     mDocument = document;
     mScene = document && document->Is<FbxScene>() ? static_cast<FbxScene*>(document) : nullptr;
+    FindDocuments();
     mWritesModels = GetOption("Model", true);
     mClassKinds.clear();
     mMembers.clear();
     mPropertyHeads.clear();
     mFirstCorners = {};
+}
+
+void FbxWriterFbx7_Impl::FindDocuments() {
+    const std::vector<FbxDocument*> documents = GetDocumentHierarchy(mDocument);
+    mDocuments = {documents.begin(), documents.end()};
 }
 
 bool FbxWriterFbx7::Write(FbxDocument* document, FbxIO* container) {

@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "fbxsdk/base/fwd.h"
@@ -54,6 +55,8 @@ public:
 
     // ---- Document layout: fbxwriterfbx7_document.cpp
     void SetDocument(FbxDocument* document);
+    // Again after documents came or went.
+    void FindDocuments();
     // All sections in their order; false when one is missing at the end.
     bool WriteSections(FbxDocument* document, bool collapse);
     // "Definitions" and "Objects".
@@ -92,6 +95,22 @@ public:
     // Whether the file holds the object: it is savable, and its kind can be written and isn't left out by an
     // option.
     bool IsWritten(const FbxObject* object);
+    // Whether the object belongs to one of the written documents.
+    bool IsInFile(const FbxObject& object) const { return mDocuments.contains(object.GetDocument()); }
+    // Whether the file has the link from the source to the object. A document that came from another one
+    // would follow it out of there.
+    bool IsLinked(const FbxObject& source, const FbxObject& object) {
+        return IsWritten(&source) && (source.GetDocument() == object.GetDocument() ||
+                                      (IsInFile(source) && !source.Is<FbxDocument>()));
+    }
+    // The object of class T that the object is a reference clone of, whose values it needn't repeat. None if
+    // the written documents have it, but the file hasn't.
+    template <class T>
+    const T* GetOriginal(const T* object) {
+        const FbxObject* original = object->GetReferenceTo();
+        if (!original || !original->Is<T>() || (IsInFile(*original) && !IsWritten(original))) return nullptr;
+        return static_cast<const T*>(original);
+    }
     // The places of those sources of class T that the file links to the object. What it keeps beside each
     // source is written for these alone, so that readers find it in step.
     template <class T>
@@ -99,9 +118,7 @@ public:
         std::vector<int> places;
         const std::vector<T*> sources = object.GetSrcObjects<T>();
         for (std::size_t i = 0; i < sources.size(); ++i) {
-            if (sources[i] != &object && IsWritten(sources[i]) &&
-                sources[i]->GetDocument() == object.GetDocument())
-                places.push_back(static_cast<int>(i));
+            if (sources[i] != &object && IsLinked(*sources[i], object)) places.push_back(static_cast<int>(i));
         }
         return places;
     }
@@ -180,9 +197,15 @@ public:
     bool CreateCollapseDocument(FbxDocument* document);
     bool CollapseExternalObjectsImpl(FbxDocument* document);
     // The shaders of what was moved, which those objects don't draw on.
-    bool CollapseExternalImplementations(FbxDocument* document);
+    bool CollapseExternalImplementations();
     // Null when there can't be one.
     FbxDocument* GetOrCreateCollapedDocument(FbxDocument* external);
+    // Whether the object lies outside the written document and hasn't been moved into it yet.
+    bool IsExternal(FbxObject* object) const {
+        return !IsInFile(*object) && !mCollapsedObjects.contains(object);
+    }
+    // With all that it draws on outside the written document. False when there is no place for it.
+    bool CollapseExternalObject(FbxObject* object);
     void CollapseExternalObject(FbxObject* object, FbxDocument* collapseDocument);
     bool RemoveCollapsedExternalObjects();
 
@@ -328,8 +351,8 @@ public:
     bool WriteFbxObject(FbxCharacter* character);
     bool WriteFbxObject(FbxControlSetPlug* plug);
     bool WriteFbxObject(FbxCharacterPose* pose);
-    // What a character's record and a pose have in common. Only links to nodes of the scene are written;
-    // those of a pose name them.
+    // What a character's record and a pose have in common. The links of a pose name their nodes: only those
+    // of the scene are written.
     void WriteCharacter(FbxCharacter& character, const FbxScene* scene, const FbxPoseNodeNames* poseNodes);
     void WritePoseScene(FbxCharacterPose& pose);
     // The nodes below the root of a pose's scene, each before its children.
@@ -384,6 +407,8 @@ public:
     // Set while a document is being written; the scene only when it is one.
     FbxDocument* mDocument = nullptr;
     FbxScene* mScene = nullptr;
+    // The document and all that are inside it.
+    std::unordered_set<const FbxDocument*> mDocuments;
     bool mWritesModels = true;
     // The types of the document; empty until the "Definitions" section.
     KTypeDefinition mDefinitions;

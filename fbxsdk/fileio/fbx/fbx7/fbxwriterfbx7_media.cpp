@@ -29,7 +29,7 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxVideo* video) {
 }
 
 bool FbxWriterFbx7_Impl::WriteVideo(FbxVideo& video, bool isEmbedded) {
-    if (video.GetReferenceTo()) return WriteObjectPropertiesAndFlags(&video);
+    if (GetOriginal(&video)) return WriteObjectPropertiesAndFlags(&video);
     mContainer->FieldWriteS("Type", video.GetClassId().GetFbxFileSubTypeName());
     UpdateRelativeFileName(video);
     const FbxString fileName = video.GetFileName();

@@ -155,7 +155,7 @@ bool FbxWriterFbx7_Impl::WriteObjectHeaderAndReferenceIfAny(FbxObject* object, c
                                                             const char* subType) {
     if (!recordName || !subType) return false;
     FbxString referenceName;
-    const FbxObject* reference = object->GetReferenceTo();
+    const FbxObject* reference = GetOriginal(object);
     if (reference && !(mReferences && mReferences->GetReferenceName(reference, referenceName))) return false;
 
     mContainer->FieldWriteBegin(recordName);

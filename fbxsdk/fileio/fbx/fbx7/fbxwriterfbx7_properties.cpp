@@ -76,7 +76,9 @@ void FbxWriterFbx7::PluginWriteParameters(FbxObject& parameters) {
 }
 
 bool FbxWriterFbx7_Impl::WriteObjectProperties(FbxObject* object, bool isWhole) {
-    const FbxObject* reference = object->GetReferenceTo();
+    const FbxObject* reference = GetOriginal(object);
+    // What it inherits stands nowhere else then.
+    if (!reference && object->IsAReferenceTo()) isWhole = true;
     bool isOpen = false;
     const auto write = [&](FbxProperty& property) {
         if (property.GetFlag(FbxPropertyFlags::eNotSavable)) return;

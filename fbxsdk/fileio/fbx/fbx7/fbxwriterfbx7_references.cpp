@@ -57,6 +57,7 @@ bool FbxWriterFbx7_Impl::WriteReferenceSection(FbxDocument* document, KTypeWrite
             FbxArray<FbxObject*> objects;
             document->GetReferencedObjects(referenced, objects);
             for (const FbxObject* object : objects) {
+                if (isInternal && !IsWritten(object)) continue;
                 const FbxString name = FbxString("Reference_") + ++number;
                 references.AddReference(object, name);
                 mContainer->FieldWriteBegin("Reference");

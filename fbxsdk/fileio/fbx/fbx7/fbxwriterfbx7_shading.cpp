@@ -14,13 +14,6 @@ namespace fbxsdk {
 
 namespace {
 
-// The object that this one is a reference clone of: what equals its values isn't written.
-template <class T>
-const T* GetOriginal(const T* object) {
-    const FbxObject* original = object->GetReferenceTo();
-    return original && original->Is<T>() ? static_cast<const T*>(original) : nullptr;
-}
-
 // The value of a colour or, as its first component, of a number.
 FbxDouble3 GetNumbers(const FbxProperty& property) {
     return property.GetHandle().GetType() == eFbxDouble3 ? property.Get<FbxDouble3>()
@@ -35,10 +28,9 @@ void SetNumbers(FbxProperty& property, const FbxDouble3& value) {
 // those names it has again afterwards.
 class OlderChannels {
 public:
-    explicit OlderChannels(FbxSurfaceMaterial& material) {
+    OlderChannels(FbxSurfaceMaterial& material, const FbxSurfaceMaterial* original) {
         if (!material.Is<FbxSurfaceLambert>()) return;
         const bool isPhong = material.Is<FbxSurfacePhong>();
-        const FbxObject* original = material.GetReferenceTo();
         if (original && !(isPhong ? original->Is<FbxSurfacePhong>() : original->Is<FbxSurfaceLambert>()))
             original = nullptr;
         for (const Fbx7OlderChannel& channel : kFbx7OlderChannels) {
@@ -143,7 +135,7 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxSurfaceMaterial* material) {
         const bool isMultiLayer = material->MultiLayer.Get();
         if (!original || isMultiLayer != original->MultiLayer.Get())
             mContainer->FieldWriteI("MultiLayer", isMultiLayer ? 1 : 0);
-        const OlderChannels olderChannels(*material);
+        const OlderChannels olderChannels(*material, original);
         StepProgress(material);
         WriteObjectProperties(material, !KeepsItsClass(*material));
     });

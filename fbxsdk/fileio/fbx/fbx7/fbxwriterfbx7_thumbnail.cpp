@@ -34,10 +34,8 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxThumbnail* thumbnail) {
     if (thumbnail->GetSize() == FbxThumbnail::eNotSet) return false;
     return WriteClassRecord(thumbnail, "Thumbnail", [&] {
         mContainer->FieldWriteI("Version", 100);
-        const FbxObject* original = thumbnail->GetReferenceTo();
-        if (!original || !original->Is<FbxThumbnail>() ||
-            !HasSameImage(*thumbnail, static_cast<const FbxThumbnail&>(*original)))
-            WriteThumbnailImage(*thumbnail);
+        const FbxThumbnail* original = GetOriginal(thumbnail);
+        if (!original || !HasSameImage(*thumbnail, *original)) WriteThumbnailImage(*thumbnail);
         WriteObjectPropertiesAndFlags(thumbnail);
     });
 }

@@ -58,15 +58,18 @@ TEST_F(Fbx7ConnectionsTest, WritesEachKindOfLinkWhereItEnds) {
     EXPECT_EQ(Connections(mScene), Section("C:\"OO\",Parent,0\nC:\"OO\",Child,Parent\n"));
 }
 
-TEST_F(Fbx7ConnectionsTest, WritesLinksBetweenDocumentsOnlyToProperties) {
+TEST_F(Fbx7ConnectionsTest, WritesLinksBetweenTheDocumentsInTheFile) {
     FbxDocument* inner = FbxDocument::Create(mScene, "Inner");
     FbxObject* a = FbxObject::Create(mScene, "A");
     FbxObject* b = FbxObject::Create(inner, "B");
     FbxObject* c = FbxObject::Create(inner, "C");
     a->ConnectSrcObject(b);
     b->ConnectSrcObject(c);
+    c->ConnectSrcObject(a);
+    a->ConnectSrcObject(FbxObject::Create(FbxDocument::Create(mManager, "Other"), "Outside"));
     NewProperty(a, "P").ConnectSrcObject(b);
-    EXPECT_EQ(Connections(mScene), Section("C:\"OO\",Inner,Scene\nC:\"OP\",B,A,\"P\"\nC:\"OO\",C,B\n"));
+    EXPECT_EQ(Connections(mScene), Section("C:\"OO\",Inner,Scene\nC:\"OO\",B,A\nC:\"OP\",B,A,\"P\"\n"
+                                           "C:\"OO\",C,B\nC:\"OO\",A,C\n"));
 }
 
 TEST_F(Fbx7ConnectionsTest, ReadsEachKindOfLink) {

@@ -3,6 +3,9 @@
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/nodes/fbxnull.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/shading/fbxsurfacelambert.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 #include "tests/support/recorddump.h"
 
@@ -63,6 +66,59 @@ TEST_F(Fbx7DocumentsTest, ComeBackWithTheirReferences) {
         ASSERT_TRUE(Export(scene, path, format));
         EXPECT_EQ(second, RecordDump::File(path));
         scene->Destroy();
+    }
+}
+
+TEST_F(Fbx7DocumentsTest, KeepWhatLinksThem) {
+    FbxScene* inner = FbxScene::Create(mScene, "Inner");
+    FbxNode* moved = FbxNode::Create(inner, "Moved");
+    moved->AddMaterial(FbxSurfaceLambert::Create(mScene, "Material"));
+    mScene->GetRootNode()->AddChild(moved);
+    moved->LclTranslation.Set(FbxDouble3(1, 2, 3));
+    Refer(moved, mScene, "ToMoved");
+    Refer(NewNode("Around", mScene->GetRootNode()), inner, "ToAround");
+    FbxCharacter* character = FbxCharacter::Create(mScene, "Character");
+    FbxCharacterLink link;
+    link.mNode = moved;
+    link.mTranslationOffset = FbxVector4(7, 0, 0);
+    character->SetCharacterLink(FbxCharacter::eHips, link);
+    // A document stays where it is, also when an object outside holds it.
+    FbxDocument* deep = FbxDocument::Create(mManager, "Deep");
+    NewNode("Holder")->ConnectSrcObject(deep);
+    deep->SetDocument(inner);
+    const std::string members =
+        "RootNode Around Holder ToMoved->Moved Inner(RootNode Moved ToAround->Around Deep())";
+    for (const char* format : {kBinaryFbx, kAsciiFbx}) {
+        Saved(mScene, format, "");
+        FbxScene* scene = Reloaded();
+        EXPECT_EQ(Members(scene), members);
+        FbxNode* back = scene->GetRootNode()->FindChild("Moved");
+        ASSERT_TRUE(back);
+        EXPECT_EQ(back->GetMaterialCount(), 1);
+        ASSERT_TRUE(scene->GetSrcObject<FbxCharacter>()->GetCharacterLink(FbxCharacter::eHips, &link));
+        EXPECT_EQ(link.mNode, back);
+        EXPECT_EQ(link.mTranslationOffset[0], 7);
+    }
+}
+
+TEST_F(Fbx7DocumentsTest, ClonesKeepTheValuesOfAnOriginalThatIsNotSaved) {
+    FbxNode* original = NewNode("Original");
+    original->LclTranslation.Set(FbxDouble3(1, 2, 3));
+    FbxProperty::Create(original, FbxDoubleDT, "Mine").Set(4.0);
+    FbxNode* clone = Refer(original, mScene, "Clone");
+    clone->LclScaling.Set(FbxDouble3(5, 5, 5));
+    Refer(clone, mScene, "Second");
+    original->SetObjectFlags(FbxObject::eSavable, false);
+    for (const char* format : {kBinaryFbx, kAsciiFbx}) {
+        Saved(mScene, format, "");
+        const FbxScene* scene = Reloaded();
+        ASSERT_EQ(Members(scene), "RootNode Clone Second->Clone");
+        for (const char* name : {"Clone", "Second"}) {
+            const FbxNode* back = scene->FindNodeByName(name);
+            EXPECT_EQ(back->LclTranslation.Get(), FbxDouble3(1, 2, 3));
+            EXPECT_EQ(back->LclScaling.Get(), FbxDouble3(5, 5, 5));
+            EXPECT_EQ(back->RootProperty.Find("Mine").Get<double>(), 4.0);
+        }
     }
 }
 

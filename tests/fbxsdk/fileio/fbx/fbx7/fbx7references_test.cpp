@@ -212,22 +212,23 @@ TEST_F(Fbx7ReferencesTest, TakesInWhatBelongsToNoDocument) {
     EXPECT_EQ(original->GetDocument(), nullptr);
 }
 
-TEST_F(Fbx7ReferencesTest, LeavesInternalReferencesWhereTheyAre) {
+TEST_F(Fbx7ReferencesTest, LeavesInternalObjectsWhereTheyAre) {
     FbxDocument* inner = FbxDocument::Create(mScene, "Inner");
-    FbxObject* inside = FbxObject::Create(inner, "Inside");
-    Refer(inside, mScene, "Clone");
+    Refer(FbxObject::Create(inner, "Inside"), mScene, "Clone");
+    Refer(FbxObject::Create(mScene, "Around"), inner, "Clone");
     const std::string scene = Members(mScene);
+    mWriterImpl->SetDocument(mScene);
     ASSERT_TRUE(mWriterImpl->CollapseExternalObjects(mScene));
     EXPECT_EQ(Members(mScene), scene);
 
-    // Seen from an inner document, what is around it is outside. The document itself can't move into itself.
-    FbxObject* outer = FbxObject::Create(mScene, "Outer");
-    FbxProperty::Create(outer, FbxDoubleDT, "P").ConnectSrcObject(mScene);
-    Refer(outer, inner, "Clone");
+    // Also those that an external one draws on, and the document itself.
+    FbxObject* outside = FbxObject::Create(mOther, "Outside");
+    outside->ConnectSrcObject(mScene->RootProperty.FindSrcObject("Around"));
+    FbxProperty::Create(outside, FbxDoubleDT, "P").ConnectSrcObject(mScene);
+    Refer(outside, inner, "Clone");
     const std::string before = Members(mScene);
     ASSERT_TRUE(mWriterImpl->CollapseExternalObjects(mScene));
-    EXPECT_STREQ(outer->GetDocument()->GetName(), "Scene");
-    EXPECT_NE(outer->GetDocument(), mScene);
+    EXPECT_EQ(Members(mScene), before + " Externals(Other(Outside))");
     EXPECT_EQ(mScene->GetDocument(), nullptr);
     mWriterImpl->RemoveCollapsedExternalObjects();
     EXPECT_EQ(Members(mScene), before);
