@@ -65,7 +65,9 @@ void FbxDocument::Compact() {
 }
 
 void FbxDocument::SetDocument(FbxDocument* document) {
-    if (FbxDocument* current = GetDocument()) DisconnectDstObject(current);
+    FbxDocument* current = GetDocument();
+    if (current == document) return;
+    if (current) DisconnectDstObject(current);
     if (document && !IsConnectedDstObject(document)) ConnectDstObject(document);
 }
 

@@ -133,11 +133,6 @@ void FbxGeometry::ApplyPivot() {
 
 // ---- The object
 
-void FbxGeometry::SetDocument(FbxDocument* document) {
-    const FbxDocument* former = GetDocument();
-    if (document != former && (!document || !former)) FbxGeometryBase::SetDocument(document);
-}
-
 FbxObject& FbxGeometry::Copy(const FbxObject& other) {
     if (!Copyable(other)) return *this;
     const auto& source = static_cast<const FbxGeometry&>(other);

@@ -107,8 +107,6 @@ public:
     FbxObject& Copy(const FbxObject& other) override;
     FbxObject* Clone(ECloneType type = eDeepClone, FbxObject* container = nullptr,
                      void* set = nullptr) const override;
-    // Only into a document or out of one, not from one to another.
-    void SetDocument(FbxDocument* document) override;
 
 protected:
     // Makes the points of a grid; false, and none, for a grid without any or with too many.

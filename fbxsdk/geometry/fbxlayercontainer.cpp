@@ -150,7 +150,7 @@ void FbxLayerContainer::Destruct(bool recursive) {
 
 void FbxLayerContainer::SetDocument(FbxDocument* document) {
     const FbxDocument* former = GetDocument();
-    if (document == former || (document && former)) return;
+    if (document && former && document != former) return;
     for (const auto& layer : mLayers) {
         for (int i = 0; document && i < FbxLayerElement::sChannelCount; ++i) {
             const auto* textures = layer->GetTextures(ElementType(FbxLayerElement::eTextureDiffuse + i));

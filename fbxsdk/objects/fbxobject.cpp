@@ -509,9 +509,9 @@ bool FbxObject::ConnectNotify(const FbxConnectEvent& event) {
     if (!other) return true;
     FbxDocument* document =
         other->Is<FbxDocument>() ? static_cast<FbxDocument*>(other) : other->GetDocument();
-    // One that is there already has its sources there as well: looking through all of them at each link would
-    // take a hub with many links in both directions forever.
-    if (document && document != GetDocument()) SetDocument(document);
+    // Whoever joins a document brings its sources. One that has been there has them there as well: looking
+    // through all of them at each link would take a hub with many links in both directions forever.
+    if (document && (document == other || document != GetDocument())) SetDocument(document);
     return true;
 }
 

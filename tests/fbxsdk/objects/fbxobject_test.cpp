@@ -5,11 +5,13 @@
 
 #include "fbxsdk/base/fbxstream.h"
 #include "fbxsdk/document/fbxlibrary.h"
+#include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
+#include "fbxsdk/rigging/fbxskin.h"
 #include "tests/support/managertest.h"
 
 namespace fbxsdk {
@@ -355,6 +357,26 @@ TEST_F(FbxObjectTest, JoinsTheDocumentOfWhatItIsConnectedTo) {
     staying->ConnectDstObject(member);
     EXPECT_EQ(joining->GetScene(), scene);
     EXPECT_EQ(staying->GetScene(), nullptr);
+}
+
+TEST_F(FbxObjectTest, BringsItsPartsWhenItIsAddedToADocument) {
+    FbxNode* node = FbxNode::Create(mManager, "node");
+    FbxNode* child = FbxNode::Create(mManager, "child");
+    node->AddChild(child);
+    FbxMesh* mesh = FbxMesh::Create(mManager, "mesh");
+    child->SetNodeAttribute(mesh);
+    FbxSkin* skin = FbxSkin::Create(mManager, "skin");
+    mesh->AddDeformer(skin);
+    FbxScene* scene = NewScene();
+    scene->AddMember(node);
+    for (const FbxObject* part : std::initializer_list<FbxObject*>{node, child, mesh, skin})
+        EXPECT_EQ(part->GetScene(), scene) << part->GetName();
+
+    FbxMesh* loneMesh = FbxMesh::Create(mManager, "lone mesh");
+    FbxSkin* loneSkin = FbxSkin::Create(mManager, "lone skin");
+    loneMesh->AddDeformer(loneSkin);
+    scene->AddMember(loneMesh);
+    EXPECT_EQ(loneSkin->GetScene(), scene);
 }
 
 TEST_F(FbxObjectTest, FindsTheOutermostDocument) {
