@@ -25,7 +25,7 @@ bool Tell(FbxObject* owner, const Event& event) {
     return !owner || owner->ConnectNotify(event);
 }
 
-// Asks both owners, tells them that it is about to happen, does it and tells them that it has. The three
+// Asks both owners, tells them that it is about to happen, does it and tells them when it has. The three
 // events have consecutive numbers.
 template <class Operation>
 bool DoAndTell(Event::EType request, Event::EDirection direction, const FbxProperty& source,
@@ -38,11 +38,11 @@ bool DoAndTell(Event::EType request, Event::EDirection direction, const FbxPrope
     const Event before(static_cast<Event::EType>(request + 1), direction, source, destination);
     Tell(sourceOwner, before);
     Tell(destinationOwner, before);
-    const bool done = operation();
+    if (!operation()) return false;
     const Event after(static_cast<Event::EType>(request + 2), direction, source, destination);
     Tell(sourceOwner, after);
     Tell(destinationOwner, after);
-    return done;
+    return true;
 }
 
 FbxConnectionPointFilter* FilterOf(const FbxCriteria& criteria) {
@@ -79,11 +79,13 @@ bool FbxProperty::ConnectDst(const FbxProperty& destination, FbxConnection::ETyp
 }
 
 bool FbxProperty::DisconnectSrc(const FbxProperty& source) {
+    if (!IsConnectedSrc(source)) return false;
     return DoAndTell(Event::eDisconnectRequest, Event::eConnectSrc, source, *this,
                      [&] { return mHandle.DisconnectSrc(source.mHandle); });
 }
 
 bool FbxProperty::DisconnectDst(const FbxProperty& destination) {
+    if (!IsConnectedDst(destination)) return false;
     return DoAndTell(Event::eDisconnectRequest, Event::eConnectDst, *this, destination,
                      [&] { return mHandle.DisconnectDst(destination.mHandle); });
 }

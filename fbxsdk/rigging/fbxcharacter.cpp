@@ -103,11 +103,13 @@ bool FbxCharacter::SetCharacterLink(ENodeId id, const FbxCharacterLink& link, bo
 }
 
 bool FbxCharacter::ConnectNotify(const FbxConnectEvent& event) {
-    if (event.GetDirection() != FbxConnectEvent::eConnectSrc) return FbxConstraint::ConnectNotify(event);
     const FbxConnectEvent::EType type = event.GetType();
     const FbxProperty& source = event.GetSrc();
     const FbxProperty& destination = event.GetDst();
     FbxObject* object = source.IsRoot() ? source.GetFbxObject() : nullptr;
+    if (type == FbxConnectEvent::eDisconnected && object && destination.GetFbxObject() == this)
+        LeaveLink(destination, *object);
+    if (event.GetDirection() != FbxConnectEvent::eConnectSrc) return FbxConstraint::ConnectNotify(event);
 
     if (destination == RootProperty) {
         if (type == FbxConnectEvent::eConnectRequest && source.IsConnectedDstObject(this)) return false;
@@ -117,17 +119,25 @@ bool FbxCharacter::ConnectNotify(const FbxConnectEvent& event) {
         } else if (type == FbxConnectEvent::eConnected && object && object->Is<FbxCharacter>()) {
             SetInput(eCharacterInput, object);
         }
-    } else if (object && object->Is<FbxNode>() && destination.GetFbxObject() == this) {
-        // A link follows its property.
-        const int id = destination.GetHandle().GetUserTag() - kFirstTag;
-        const bool isConnected = type == FbxConnectEvent::eConnected;
-        if (IsNodeId(id) && (isConnected || type == FbxConnectEvent::eDisconnect)) {
-            FbxCharacterLink link = *GetCharacterLinkPtr(static_cast<ENodeId>(id));
-            link.mNode = isConnected ? static_cast<FbxNode*>(object) : nullptr;
-            SetCharacterLink(static_cast<ENodeId>(id), link, false);
-        }
+    } else if (type == FbxConnectEvent::eConnected && object && object->Is<FbxNode>() &&
+               destination.GetFbxObject() == this) {
+        FollowLinkProperty(destination, static_cast<FbxNode*>(object));
     }
     return FbxConstraint::ConnectNotify(event);
+}
+
+void FbxCharacter::FollowLinkProperty(const FbxProperty& property, FbxNode* node) {
+    const auto id = static_cast<ENodeId>(property.GetHandle().GetUserTag() - kFirstTag);
+    if (!IsNodeId(id)) return;
+    FbxCharacterLink link = *GetCharacterLinkPtr(id);
+    link.mNode = node;
+    SetCharacterLink(id, link, false);
+}
+
+void FbxCharacter::LeaveLink(const FbxProperty& property, const FbxObject& object) {
+    const auto link = mLinks.find(property.GetHandle().GetUserTag() - kFirstTag);
+    if (link == mLinks.end() || (link->second.mNode && link->second.mNode != &object)) return;
+    FollowLinkProperty(property, property.GetSrcObject<FbxNode>());
 }
 
 // ---- Input

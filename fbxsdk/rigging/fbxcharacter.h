@@ -114,6 +114,10 @@ private:
     void ReleaseNodes();
     // A node ends: the place that its link names is empty from now on.
     void ForgetNode(const FbxNode::LinkToCharacter& link);
+    // A link follows the property that refers to its node.
+    void FollowLinkProperty(const FbxProperty& property, FbxNode* node);
+    // The object was taken off the property: another node that is still there takes its place.
+    void LeaveLink(const FbxProperty& property, const FbxObject& object);
     bool Invert(FbxProperty property, bool withValue);
     bool InvertLegacyRolls();
 

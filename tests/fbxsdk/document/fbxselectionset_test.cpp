@@ -47,6 +47,8 @@ TEST_F(SelectionSetTest, AClonedNodeSelectsTheSameParts) {
 }
 
 TEST_F(SelectionSetTest, ANodeWithoutObjectLeavesItsSet) {
+    EXPECT_FALSE(FbxNode::Create(mManager, "stranger")->DisconnectDstObject(mNode));
+    EXPECT_TRUE(mSet->IsMember(mNode));
     mObject->Destroy();
     EXPECT_FALSE(mNode->IsValid());
     EXPECT_FALSE(mSet->IsMember(mNode));

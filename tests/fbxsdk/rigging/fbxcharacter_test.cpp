@@ -128,6 +128,12 @@ TEST_F(FbxCharacterTest, ALinkFollowsItsProperty) {
     ASSERT_TRUE(property.ConnectSrcObject(hand));
     EXPECT_EQ(hand, NodeOf(FbxCharacter::eLeftHand));
     EXPECT_EQ(1, hand->GetCharacterLinkCount());
+    FbxNode* other = NewNode("Other");
+    EXPECT_FALSE(property.DisconnectSrcObject(other));
+    EXPECT_EQ(hand, NodeOf(FbxCharacter::eLeftHand));
+    ASSERT_TRUE(property.ConnectSrcObject(other));
+    property.DisconnectSrcObject(other);
+    EXPECT_EQ(hand, NodeOf(FbxCharacter::eLeftHand));
     property.DisconnectSrcObject(hand);
     EXPECT_FALSE(mCharacter->GetCharacterLink(FbxCharacter::eLeftHand));
     EXPECT_EQ(0, hand->GetCharacterLinkCount());
