@@ -28,7 +28,8 @@ FbxObject* FbxScene::Clone(ECloneType, FbxObject* container, void* givenSet) con
     const FbxScopeGuard forget([isOutermost = gSceneClones.empty()] {
         if (isOutermost) gSceneClones.clear();
     });
-    FbxObject* object = GetFbxManager()->CreateNewObjectFromClassId(GetClassId(), GetName());
+    const FbxObject* owner = container ? container : this;
+    FbxObject* object = owner->GetFbxManager()->CreateNewObjectFromClassId(GetClassId(), GetName());
     if (!object) return nullptr;
     gSceneClones[this] = object;
     FbxScene& clone = static_cast<FbxScene&>(*object);

@@ -6,8 +6,8 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
-#include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/document/fbxselectionnode.h"
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/fileio/fbxdependencieshelper.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
@@ -285,14 +285,23 @@ bool FbxCloneManager::CloneSources(const FbxProperty& original, FbxProperty& clo
 
 void FbxCloneManager::CloneExternalDestinations(const FbxProperty& original, FbxProperty& clone,
                                                 const CloneSet& set) const {
+    if (original.GetDstCount() == 0) return;
     // The clone finds its own place in the scene.
     const FbxScene* scene = original.GetDstObject<FbxScene>();
     const FbxObject* rootNode = scene ? scene->GetRootNode() : nullptr;
     const FbxObject& object = *original.GetFbxObject();
+    // A clone without a document of its own counts as in the original's.
+    const FbxDocument* ownDocument = clone.GetFbxObject()->GetDocument();
+    const FbxDocument* document = ownDocument ? ownDocument : object.GetDocument();
+    const auto isElsewhere = [&](const FbxObject& user) {
+        if (&user == document) return false;
+        return document ? !user.IsConnectedDstObject(document) : user.GetDocument() != nullptr;
+    };
     for (int i = 0, count = original.GetDstObjectCount(); i < count; ++i) {
         FbxObject* destination = original.GetDstObject(i);
         if (!destination || destination == rootNode || destination->Is<FbxScene>() ||
-            Find(set, destination) || NeedToBeExcluded(destination) || IsShownBy(*destination, object) ||
+            destination->Is<FbxSelectionNode>() || isElsewhere(*destination) || Find(set, destination) ||
+            NeedToBeExcluded(destination) || IsShownBy(*destination, object) ||
             destination->RootProperty.IsConnectedSrc(clone))
             continue;
         clone.ConnectDstObject(destination);
@@ -303,9 +312,10 @@ void FbxCloneManager::CloneExternalDestinations(const FbxProperty& original, Fbx
     for (int i = 0, count = original.GetDstPropertyCount(); i < count; ++i) {
         FbxProperty destination = original.GetDstProperty(i);
         const FbxObject* owner = destination.GetFbxObject();
-        // A pose has a matrix for each of its nodes, by their order.
-        if (!owner || owner->Is<FbxPose>() || Find(set, owner) || (!isInClip && NeedToBeExcluded(owner)) ||
-            IsShownBy(*owner, object) || destination.IsConnectedSrc(clone))
+        // What refers to the original (a constraint, a character, a pose) means that one alone.
+        if (!owner || destination.GetHandle().GetType() == eFbxReference || isElsewhere(*owner) ||
+            Find(set, owner) || (!isInClip && NeedToBeExcluded(owner)) || IsShownBy(*owner, object) ||
+            destination.IsConnectedSrc(clone))
             continue;
         clone.ConnectDstProperty(destination);
     }

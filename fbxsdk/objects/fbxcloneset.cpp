@@ -6,7 +6,7 @@
 namespace fbxsdk {
 
 FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container) {
-    FbxManager* manager = original.GetFbxManager();
+    FbxManager* manager = (container ? *container : original).GetFbxManager();
     if (!manager) return nullptr;
     FbxObject* clone =
         manager->CreateNewObjectFromClassId(original.GetClassId(), original.GetName(), container);

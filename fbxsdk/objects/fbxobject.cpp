@@ -335,9 +335,10 @@ FbxObject& FbxObject::Copy(const FbxObject& other) {
 }
 
 FbxObject* FbxObject::Clone(ECloneType type, FbxObject* container, void*) const {
-    if (!mManager || (type != eDeepClone && type != eReferenceClone)) return nullptr;
-    FbxObject* clone = mManager->CreateNewObjectFromClassId(GetClassId(), GetName(), container,
-                                                            type == eReferenceClone ? this : nullptr);
+    FbxManager* manager = container ? container->GetFbxManager() : mManager;
+    if (!manager || (type != eDeepClone && type != eReferenceClone)) return nullptr;
+    FbxObject* clone = manager->CreateNewObjectFromClassId(GetClassId(), GetName(), container,
+                                                           type == eReferenceClone ? this : nullptr);
     if (!clone) return nullptr;
     // Only what is in memory can be copied.
     const auto content = FbxBorrowContent(const_cast<FbxObject&>(*this));

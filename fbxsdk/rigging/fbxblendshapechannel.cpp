@@ -98,7 +98,7 @@ FbxObject& FbxBlendShapeChannel::Copy(const FbxObject& other) {
     if (GetObjectFlags(eCloneCopy)) return *this;
     for (const FbxShape* shape : channel.GetSrcObjects<FbxShape>()) {
         // A shape's plain Copy would hang itself into the other channel.
-        ConnectSrcObject(FbxCloneWithoutParts(*shape, nullptr));
+        FbxCloneWithoutParts(*shape, this);
     }
     return *this;
 }

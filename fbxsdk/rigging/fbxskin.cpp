@@ -47,7 +47,7 @@ FbxObject& FbxSkin::Copy(const FbxObject& other) {
     mBlend = skin.mBlend;
     if (GetObjectFlags(eCloneCopy)) return *this;
     for (const FbxCluster* cluster : skin.GetSrcObjects<FbxCluster>()) {
-        AddCluster(static_cast<FbxCluster*>(FbxCloneWithoutParts(*cluster, nullptr)));
+        FbxCloneWithoutParts(*cluster, this);
     }
     return *this;
 }

@@ -1,9 +1,12 @@
 #include "fbxsdk/fileio/fbxclonemanager.h"
 
+#include "fbxsdk/document/fbxdisplaylayer.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxpose.h"
+#include "fbxsdk/document/fbxselectionnode.h"
 #include "fbxsdk/fileio/fbxdependencieshelper.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
+#include "fbxsdk/rigging/fbxconstraintposition.h"
 #include "tests/support/characterscene.h"
 #include "tests/support/scenetest.h"
 
@@ -160,6 +163,45 @@ TEST_F(FbxCloneManagerTest, PosesKeepTheMatrixOfEachNode) {
     pose->Add(head, FbxMatrix());
     const auto* clone = static_cast<FbxScene*>(mScene->Clone());
     EXPECT_STREQ(clone->GetPose(0)->GetNode(1)->GetName(), "head");
+}
+
+TEST_F(FbxCloneManagerTest, WhoeverRefersToTheOriginalMeansItAlone) {
+    FbxNode *group = NewNode("group", mScene->GetRootNode()), *hand = NewNode("hand", group),
+            *eye = NewNode("eye", group);
+    eye->SetTarget(hand);
+    auto* constraint = FbxConstraintPosition::Create(mScene, "constraint");
+    constraint->AddConstraintSource(hand);
+    FbxDisplayLayer* layer = FbxDisplayLayer::Create(mScene, "layer");
+    layer->AddMember(hand);
+    FbxSelectionNode* selection = FbxSelectionNode::Create(mScene, "selection");
+    selection->SetSelectionObject(hand);
+
+    const FbxObject* clone = FbxCloneManager::Clone(hand, mScene);
+    ASSERT_NE(clone, hand);
+    EXPECT_TRUE(group->IsConnectedSrcObject(clone));
+    EXPECT_TRUE(layer->IsMember(clone));
+    EXPECT_EQ(constraint->GetConstraintSourceCount(), 1);
+    EXPECT_EQ(eye->LookAtProperty.GetSrcObjectCount(), 1);
+    EXPECT_EQ(selection->GetSrcObjectCount(), 1);
+
+    FbxScene* other = NewScene("other");
+    const FbxObject* guest = FbxCloneManager::Clone(hand, other);
+    EXPECT_EQ(guest->GetDstObjectCount(), 1);
+    EXPECT_EQ(guest->GetDocument(), other);
+}
+
+TEST_F(FbxCloneManagerTest, AGuestBelongsToTheManagerOfItsScene) {
+    FillCharacterScene(mScene, "textures");
+    FbxManager* manager = FbxManager::Create();
+    FbxScene* other = FbxScene::Create(manager, "other");
+    auto* body =
+        static_cast<FbxNode*>(FbxCloneManager::Clone(mScene->GetRootNode()->FindChild("Body"), other));
+    const int members = other->GetSrcObjectCount();
+    mManager->Destroy();
+    mManager = nullptr;
+    EXPECT_EQ(other->GetSrcObjectCount(), members);
+    EXPECT_EQ(body->GetMesh()->GetShapeCount(), 1);
+    manager->Destroy();
 }
 
 TEST_F(FbxCloneManagerTest, PoliciesSayWhatACloneIsConnectedTo) {
