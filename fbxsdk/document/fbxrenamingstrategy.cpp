@@ -41,8 +41,9 @@ void VisitNamedObjects(const FbxScene& scene, Visit visit) {
     VisitObjects<FbxConstraint>(scene, visit);
 }
 
+// Only files need these names: nobody else hears of them.
 void Rename(FbxObject& object, const char* name, const char* nameSpace) {
-    object.SetName(name);
+    object.GetNameHandler().SetCurrentName(name);
     object.SetNameSpace(nameSpace);
 }
 
@@ -62,7 +63,7 @@ bool FbxRenamingStrategyBase::DecodeScene(FbxScene* scene) {
         FbxNameHandler name(object.GetName());
         const bool isDecoded = DecodeString(name);
         isChanged |= isDecoded;
-        if (isDecoded) object.SetName(name.GetCurrentName());
+        if (isDecoded) object.GetNameHandler().SetCurrentName(name.GetCurrentName());
         object.SetNameSpace("");
     });
     return isChanged;

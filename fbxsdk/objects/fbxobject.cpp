@@ -18,6 +18,7 @@
 #include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/objects/fbxpropertypage.h"
 #include "fbxsdk/objects/fbxpropertywalk.h"
+#include "fbxsdk/rigging/fbxconstraint.h"
 
 namespace fbxsdk {
 
@@ -253,6 +254,28 @@ int FbxObject::SetObjectFlags(EObjectFlag flags, bool on) {
     return previous;
 }
 
+void FbxObject::SetName(const char* name) {
+    const FbxString former = GetName();
+    mName.SetCurrentName(name);
+    TellConstraintsOfNewName(former);
+}
+
+void FbxObject::SetInitialName(const char* name) {
+    const FbxString former = GetName();
+    mName.SetInitialName(name);
+    TellConstraintsOfNewName(former);
+}
+
+void FbxObject::TellConstraintsOfNewName(const FbxString& former) {
+    if (former == GetName()) return;
+    for (int i = 0, count = RootProperty.GetDstPropertyCount(); i < count; ++i) {
+        const FbxProperty user = RootProperty.GetDstProperty(i);
+        FbxObject* owner = user.GetFbxObject();
+        if (owner && owner->Is<FbxConstraint>())
+            static_cast<FbxConstraint*>(owner)->FollowSourceName(user, *this, former);
+    }
+}
+
 FbxString FbxObject::GetNameSpacePrefix() const {
     return GetRuntimeClassId().GetObjectTypePrefix();
 }
@@ -328,7 +351,9 @@ bool FbxObject::Copyable(const FbxObject& other) const {
 
 FbxObject& FbxObject::Copy(const FbxObject& other) {
     if (Copyable(other)) {
+        const FbxString former = GetName();
         mName = other.mName;
+        TellConstraintsOfNewName(former);
         CopyPropertiesFrom(other);
     }
     return *this;

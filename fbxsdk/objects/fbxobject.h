@@ -121,10 +121,11 @@ public:
 
     // ---- Names
     const char* GetName() const { return mName.GetCurrentName(); }
-    void SetName(const char* name) { mName.SetCurrentName(name); }
+    // The properties that constraints keep for this object by its name follow it.
+    void SetName(const char* name);
     const char* GetInitialName() const { return mName.GetInitialName(); }
     // Sets the initial and the current name.
-    void SetInitialName(const char* name) { mName.SetInitialName(name); }
+    void SetInitialName(const char* name);
     // The current name without its namespace.
     FbxString GetNameOnly() const { return mName.GetNameOnly(); }
     FbxString GetNameSpaceOnly() const { return mName.GetNameSpace(); }
@@ -144,6 +145,7 @@ public:
     FbxNameHandler& GetNameHandler() { return mName; }
     const FbxNameHandler& GetNameHandler() const { return mName; }
 
+    // Names that are set here are only this object's affair: for those that come back soon.
     // ---- Properties
     // The root of the class's default values; invalid while the class has none.
     FbxProperty GetClassRootProperty() const;
@@ -300,6 +302,7 @@ private:
     void DestroyOwnedSources(bool recursive);
 
     FbxNameHandler mName;
+    void TellConstraintsOfNewName(const FbxString& former);
     FbxClassId mRuntimeClassId;
     FbxWeakPtr<FbxImplementation> mDefaultImplementation;
     FbxManager* mManager;

@@ -212,6 +212,10 @@ const char* FbxPropertyHandle::GetLabel() const {
     return info ? info->mLabel.Buffer() : "";
 }
 
+bool FbxPropertyHandle::SetName(const char* name) const {
+    return mPage && mPage->Rename(mId, name);
+}
+
 bool FbxPropertyHandle::SetLabel(const char* label) const {
     FbxPropertyInfo* info = InfoOf(*this);
     if (info) info->mLabel = label;

@@ -75,6 +75,8 @@ public:
 
     // ---- The description, which all objects of a class share
     const char* GetName() const;
+    // False, and no change, for a property that only the class or a referenced object holds.
+    bool SetName(const char* name) const;
     const char* GetLabel() const;
     bool SetLabel(const char* label) const;
     EFbxType GetType() const;

@@ -234,6 +234,14 @@ bool FbxPropertyPage::Remove(int id) {
     return true;
 }
 
+bool FbxPropertyPage::Rename(int id, const char* name) {
+    if (!CanRemove(id)) return false;
+    Touch();
+    FindLocal(id)->mInfo->mName = FbxStringSymbol(name);
+    if (mExtras) mExtras->mNames.clear();
+    return true;
+}
+
 void FbxPropertyPage::RemoveEverywhere(int id) {
     RemoveLocal(id);
     for (FbxPropertyPage* instance : mInstances)

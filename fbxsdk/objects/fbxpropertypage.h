@@ -108,6 +108,8 @@ public:
     // Whether this page alone holds the property, so that it can be removed here.
     bool CanRemove(int id) const;
     bool Remove(int id);
+    // Only where it could be removed.
+    bool Rename(int id, const char* name);
     bool Exists(int id) const { return FindEntry(id) != nullptr; }
     int GetParentId(int id) const;  // -1 for the root and for an unknown id
     // The next id above the given one in the page and its chain, or -1; `entry` tells who describes it.

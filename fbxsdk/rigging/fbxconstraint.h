@@ -24,12 +24,21 @@ public:
         eCustom = 8
     };
 
+    // The properties that belong to one source are named after it, with these at the end.
+    static constexpr const char* kWeightSuffix = ".Weight";
+    static constexpr const char* kTranslationOffsetSuffix = ".Offset T";
+    static constexpr const char* kRotationOffsetSuffix = ".Offset R";
+
     virtual EType GetConstraintType() const { return eUnknown; }
     // Null for the kinds that don't have one object of that role.
     virtual FbxObject* GetConstrainedObject() const { return nullptr; }
     virtual int GetConstraintSourceCount() const { return 0; }
     // Null for a bad index.
     virtual FbxObject* GetConstraintSource(int) const { return nullptr; }
+
+    // The source had another name: the properties that are named after it get the new one. Where another of
+    // `sources` still has the former name, these are copied; where one has the new name, both share its own.
+    void FollowSourceName(const FbxProperty& sources, const FbxObject& source, const FbxString& former);
 
     // The weight that the source was added with; 100 for null and for an object that never was one.
     double GetSourceWeight(const FbxObject* source) const;
@@ -41,6 +50,8 @@ public:
 
 protected:
     void ConstructProperties(bool forceSet) override;
+    // The property that holds any number of sources with weights; null for kinds without one.
+    virtual const FbxProperty* GetWeightedSources() const { return nullptr; }
     // Connects the object to a property that holds any number of them, once, and sets its weight.
     void AddWeightedSource(FbxProperty& sources, FbxObject* object, double weight);
 };

@@ -7,9 +7,6 @@ namespace fbxsdk {
 
 namespace {
 
-constexpr const char* kTranslationSuffix = ".Offset T";
-constexpr const char* kRotationSuffix = ".Offset R";
-
 FbxProperty FindOffset(const FbxConstraintParent& constraint, const FbxObject* source, const char* suffix) {
     if (!source) return {};
     return constraint.RootProperty.Find(source->GetNameWithoutNameSpacePrefix() + suffix);
@@ -53,18 +50,18 @@ void FbxConstraintParent::ConstructProperties(bool forceSet) {
 void FbxConstraintParent::AddConstraintSource(FbxObject* object, double weight) {
     if (!object) return;
     FbxConstraintWithSources::AddConstraintSource(object, weight);
-    AddOffset(*this, *object, kTranslationSuffix);
-    AddOffset(*this, *object, kRotationSuffix);
+    AddOffset(*this, *object, kTranslationOffsetSuffix);
+    AddOffset(*this, *object, kRotationOffsetSuffix);
     SetTranslationOffset(object, FbxVector4(0.0, 0.0, 0.0));
     SetRotationOffset(object, FbxVector4(0.0, 0.0, 0.0));
 }
 
 FbxProperty FbxConstraintParent::GetTranslationOffsetProperty(const FbxObject* source) const {
-    return FindOffset(*this, source, kTranslationSuffix);
+    return FindOffset(*this, source, kTranslationOffsetSuffix);
 }
 
 FbxProperty FbxConstraintParent::GetRotationOffsetProperty(const FbxObject* source) const {
-    return FindOffset(*this, source, kRotationSuffix);
+    return FindOffset(*this, source, kRotationOffsetSuffix);
 }
 
 bool FbxConstraintParent::SetTranslationOffset(const FbxObject* source, const FbxVector4& offset) {

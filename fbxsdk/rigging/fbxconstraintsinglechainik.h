@@ -41,6 +41,7 @@ public:
 
 protected:
     void ConstructProperties(bool forceSet) override;
+    const FbxProperty* GetWeightedSources() const override { return &PoleVectorObject; }
 };
 
 }  // namespace fbxsdk

@@ -26,6 +26,7 @@ public:
 
 protected:
     using FbxConstraint::FbxConstraint;
+    const FbxProperty* GetWeightedSources() const override { return &Source; }
 };
 
 class FbxConstraintByAxis : public FbxConstraintWithSources {

@@ -94,9 +94,7 @@ void FbxReaderFbxBase::FixDocumentNames(FbxDocument* document) {
             FbxObject* member = (*child)->GetSrcObject(i);
             const FbxString name = member->GetName();
             if (name.Find(prefix) != 0) continue;
-            const FbxString rest = name.Mid(prefix.GetLen());
-            member->SetInitialName(rest);
-            member->SetName(rest);
+            member->GetNameHandler().SetInitialName(name.Mid(prefix.GetLen()));
         }
     }
 }

@@ -1,5 +1,7 @@
 #include "fbxsdk/rigging/fbxconstraint.h"
 
+#include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/rigging/fbxconstraintaim.h"
@@ -130,6 +132,36 @@ TEST_F(FbxConstraintTest, AParentHasOffsetsOfItsOwn) {
     EXPECT_EQ(FbxVector4(0, 0, 0, 1), constraint->GetTranslationOffset(hand));
     EXPECT_EQ(FbxVector4(0, 0, 0, 1), constraint->GetRotationOffset(hand));
     EXPECT_EQ(FbxVector4(0, 0, 0, 1), constraint->GetRotationOffset(Node("Stranger")));
+}
+
+TEST_F(FbxConstraintTest, WeightsFollowTheNamesOfTheirSources) {
+    FbxScene* scene = NewScene();
+    FbxAnimLayer* layer = FbxAnimLayer::Create(scene, "");
+    auto* constraint = FbxConstraintParent::Create(scene, "");
+    FbxNode *left = FbxNode::Create(scene, "Hand"), *right = FbxNode::Create(scene, "Hand");
+    constraint->AddConstraintSource(left, 20.0);
+    constraint->AddConstraintSource(right, 20.0);
+    constraint->SetTranslationOffset(left, FbxVector4(1, 2, 3));
+    const auto curveOf = [&](const FbxNode* source) {
+        FbxProperty weight = constraint->RootProperty.Find(GetWeightPropertyName(source));
+        return weight.GetCurve(layer, weight.GetNameAsCStr(), weight.GetNameAsCStr(), true);
+    };
+    curveOf(left)->KeyAdd(FbxTime(0));
+    // The other one still needs what they shared.
+    left->SetName("Left");
+    FbxProperty(constraint->RootProperty.Find("Left.Weight")).Set(80.0);
+    EXPECT_EQ(curveOf(left)->KeyGetCount(), 1);
+    EXPECT_EQ(curveOf(right)->KeyGetCount(), 1);
+    EXPECT_NE(curveOf(left), curveOf(right));
+
+    const FbxAnimCurve* curve = curveOf(left);
+    left->SetName("Hero_Left");
+    right->SetInitialName("Hero_Right");
+    EXPECT_EQ(constraint->GetSourceWeight(left), 80.0);
+    EXPECT_EQ(constraint->GetSourceWeight(right), 20.0);
+    EXPECT_EQ(constraint->GetTranslationOffset(left), FbxVector4(1, 2, 3));
+    EXPECT_EQ(curveOf(left), curve);
+    EXPECT_FALSE(constraint->RootProperty.Find("Left.Weight").IsValid());
 }
 
 TEST_F(FbxConstraintTest, PoleVectorObjectsAreNoConstraintSources) {
