@@ -31,6 +31,7 @@
 #include "fbxsdk/nodes/fbxskeleton.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
 #include "interface/Tarnweld.h"
 
 namespace {
@@ -204,6 +205,23 @@ void MeasureDestroying() {
     };
     Measure("destroy posed nodes in order", 100000, destroyNodes(true, true));
     Measure("destroy single nodes in any order", 100000, destroyNodes(false, false));
+    Measure("destroy animated nodes of one material in any order", 50000, [](FbxManager* manager, int count) {
+        FbxScene* scene = FbxScene::Create(manager, "Scene");
+        FbxAnimLayer* layer = FbxAnimLayer::Create(scene, "Layer");
+        FbxSurfaceMaterial* material = FbxSurfaceMaterial::Create(scene, "Material");
+        std::vector<FbxNode*> nodes;
+        for (int i = 0; i < count; ++i) {
+            nodes.push_back(FbxNode::Create(scene, "Node"));
+            scene->GetRootNode()->AddChild(nodes.back());
+            nodes.back()->AddMaterial(material);
+            nodes.back()->LclTranslation.GetCurve(layer, "T", "X", true);
+        }
+        std::shuffle(nodes.begin(), nodes.end(), std::mt19937(1));
+        return SecondsFor([&] {
+            for (FbxNode* node : nodes)
+                node->Destroy(true);
+        });
+    });
     Measure("destroy user properties in order", 100000, [](FbxManager* manager, int count) {
         FbxNode* node = FbxNode::Create(manager, "Node");
         std::vector<FbxProperty> properties;

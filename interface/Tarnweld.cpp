@@ -10,7 +10,6 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
@@ -19,7 +18,6 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
-#include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/base/fbxangles.h"
 #include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/base/fbxscopeguard.h"
@@ -552,13 +550,7 @@ bool RemoveAnimationStack(bool* removed, const char* pName) {
         if (!pScene) return Fail("Scene is null.");
         FbxAnimStack* stack = FindStack(pName);
         *removed = stack != nullptr;
-        if (!stack) return true;
-        // Curves don't go with their stack, and every file from now on would hold them.
-        FbxArray<FbxAnimCurve*> all;
-        FbxAnimCurveNode::GetAllAnimCurves(stack, all);
-        const std::vector<FbxWeakPtr<FbxAnimCurve>> curves(all.begin(), all.end());
-        stack->Destroy(true);
-        FbxAnimUtilities::DestroyUnusedCurves(curves);
+        if (stack) stack->Destroy(true);
         return true;
     });
 }

@@ -154,19 +154,9 @@ void FbxAnimUtilities::ShareAnimCurves(FbxProperty& destination, FbxProperty& so
     }
 }
 
-void FbxAnimUtilities::DestroyUnusedCurves(const std::vector<FbxWeakPtr<FbxAnimCurve>>& curves) {
-    for (const FbxWeakPtr<FbxAnimCurve>& curve : curves) {
-        if (curve && !curve->RootProperty.GetDstProperty().IsValid()) curve->Destroy();
-    }
-}
-
 void FbxAnimUtilities::ReleaseCurveNode(FbxProperty& property, FbxAnimCurveNode& curveNode) {
     property.DisconnectSrcObject(&curveNode);
-    if (curveNode.RootProperty.GetDstPropertyCount() > 0) return;
-    FbxArray<FbxAnimCurve*> curves;
-    curveNode.AppendCurvesTo(curves);
-    curveNode.Destroy();
-    DestroyUnusedCurves({curves.begin(), curves.end()});
+    if (curveNode.RootProperty.GetDstPropertyCount() == 0) curveNode.Destroy();
 }
 
 bool FbxAnimUtilities::CompareCurves(FbxAnimCurve* a, FbxAnimCurve* b) {

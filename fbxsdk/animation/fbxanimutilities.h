@@ -3,14 +3,12 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
 #include "fbxsdk/animation/fbxanimcurvedef.h"
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/base/fwd.h"
-#include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
 
@@ -46,9 +44,7 @@ public:
     // Connects the source property's curves, on every layer, to the destination as well: an edit shows in
     // both.
     static void ShareAnimCurves(FbxProperty& destination, FbxProperty& source, FbxScene* scene);
-    // Ends those of the curves that animate nothing: for what is left of curve nodes that are gone.
-    static void DestroyUnusedCurves(const std::vector<FbxWeakPtr<FbxAnimCurve>>& curves);
-    // Takes the curve node off the property. When it drives nothing else it ends, with such curves.
+    // Takes the curve node off the property. When it drives nothing else it ends.
     static void ReleaseCurveNode(FbxProperty& property, FbxAnimCurveNode& curveNode);
     // Whether two curves have equal default values, keys and tangents.
     static bool CompareCurves(FbxAnimCurve* a, FbxAnimCurve* b);

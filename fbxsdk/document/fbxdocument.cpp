@@ -179,7 +179,7 @@ bool FbxDocument::RemoveAnimStack(const char* name) {
     FbxObject* stack =
         name ? RootProperty.FindSrcObject(FbxCriteria::ObjectType(FbxAnimStack::ClassId), name) : nullptr;
     if (!stack) return false;
-    stack->Destroy();
+    stack->Destroy(true);
     return true;
 }
 

@@ -66,6 +66,7 @@ public:
 
     // Creates a member stack with a layer "Layer0"; fails when the name is taken.
     bool CreateAnimStack(const char* name, FbxStatus* status = nullptr);
+    // Destroys the first stack of that name with its layers, keys and sounds, but for what other stacks use.
     bool RemoveAnimStack(const char* name);
     // Deletes the texts that the array holds, then fills it with new ones, one for each member stack.
     void FillAnimStackNameArray(FbxArray<FbxString*>& names) const;

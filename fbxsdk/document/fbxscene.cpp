@@ -15,6 +15,7 @@ namespace fbxsdk {
 
 namespace {
 
+constexpr const char* kRootNodeName = "RootNode";
 constexpr const char* kEvaluatorName = "FbxSdkSceneEvaluator";
 constexpr const char* kGlobalSettingsName = "GlobalSettings";
 constexpr int kTimeWarpBlockSize = 20;
@@ -30,7 +31,7 @@ struct FbxScene::TakeTimeWarpSet {
 void FbxScene::Construct(const FbxObject* from) {
     FbxDocument::Construct(from);
     mTakeTimeWarpSets.SetCaseSensitive(true);
-    mRootNode = FbxNode::Create(this, "RootNode");
+    mRootNode = FbxNode::Create(this, kRootNodeName);
     mLightSettings.reset(FbxNew<FbxGlobalLightSettings>());
     mCameraSettings.reset(FbxNew<FbxGlobalCameraSettings>(*GetFbxManager(), *this));
     FbxGlobalSettings::Create(this, kGlobalSettingsName);
@@ -146,7 +147,10 @@ bool FbxScene::Clear() {
     ReleaseTakeTimeWarpSets();
     DestroyLoneThumbnail();
     const bool cleared = FbxDocument::Clear();
-    if (mRootNode) ConnectSrcObject(mRootNode);
+    if (mRootNode)
+        ConnectSrcObject(mRootNode);
+    else
+        mRootNode = FbxNode::Create(this, kRootNodeName);
     if (mEvaluator) {
         mEvaluator->Flush();
         ConnectSrcObject(mEvaluator);

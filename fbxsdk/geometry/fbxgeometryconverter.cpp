@@ -8,7 +8,6 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
-#include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/fbxscenecheck.h"
 #include "fbxsdk/geometry/fbxnurbs.h"
@@ -29,17 +28,9 @@ namespace {
 
 // Ends the channels and shapes, which blend shapes leave behind, unless other geometries have them, too.
 void DestroyShapes(const FbxGeometry& geometry) {
-    const std::vector<FbxShape*> shapes = geometry.GetDistinctShapes();
     for (const FbxBlendShape* blendShape : geometry.GetSrcObjects<FbxBlendShape>()) {
-        for (FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
-            if (channel->GetDstObjectCount<FbxBlendShape>() > 1) continue;
-            for (FbxAnimCurveNode* node : channel->DeformPercent.GetSrcObjects<FbxAnimCurveNode>())
-                FbxAnimUtilities::ReleaseCurveNode(channel->DeformPercent, *node);
-            channel->Destroy();
-        }
-    }
-    for (FbxShape* shape : shapes) {
-        if (shape->GetDstObjectCount<FbxBlendShapeChannel>() == 0) shape->Destroy();
+        for (FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>())
+            if (channel->GetDstObjectCount<FbxBlendShape>() < 2) channel->Destroy(true);
     }
 }
 

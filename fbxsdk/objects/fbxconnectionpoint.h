@@ -278,6 +278,17 @@ public:
     // Appends all of them.
     void GetSources(FbxConnectionPointFilter* filter, std::vector<FbxConnectionPoint*>& found);
 
+    // Whether any destination passes the test. Unlike questions for positions, this leaves holes in the list.
+    template <class Test>
+    bool HasDst(Test test) const {
+        const EntryList& all = mConnections.mDst;
+        for (int slot = 0, count = all.GetSlotCount(); slot < count; ++slot) {
+            const FbxConnectionPoint* point = all.AtSlot(slot).mPoint;
+            if (point && test(*point)) return true;
+        }
+        return false;
+    }
+
     // ---- Sub-lists
     // This point itself for a null filter.
     FbxConnectionPoint* SubConnectGetOrCreate(FbxConnectionPointFilter* filter);

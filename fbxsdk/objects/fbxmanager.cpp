@@ -12,16 +12,11 @@
 #include "fbxsdk/document/fbxscenereference.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbxioworker.h"
-#include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/objects/fbxcriteria.h"
 #include "fbxsdk/objects/fbxmanagerstate.h"
 #include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/objects/fbxstringsymbol.h"
 #include "fbxsdk/objects/fbxusernotification.h"
-#include "fbxsdk/rigging/fbxcluster.h"
-#include "fbxsdk/rigging/fbxconstraint.h"
-#include "fbxsdk/rigging/fbxgeometryweightedmap.h"
-#include "fbxsdk/rigging/fbxskin.h"
 
 namespace fbxsdk {
 
@@ -251,23 +246,6 @@ void FbxManager::RemoveObjectsOfType(const FbxClassId& classId) {
     for (FbxObject* object : found) {
         if (object) object->Destroy();
     }
-}
-
-bool FbxManager::CanAutoDestroySrcObject(const FbxObject* object, const FbxObject* source, bool recursive) {
-    if (!object || !source) return false;
-    const FbxClassId owner = object->GetClassId();
-    const FbxClassId owned = source->GetClassId();
-    if (owner.Is(FbxScene::ClassId)) return true;
-    if (owner.Is(FbxNode::ClassId)) {
-        // Nodes can share an attribute.
-        if (owned.Is(FbxNodeAttribute::ClassId)) return source->GetDstObjectCount<FbxNode>() < 2;
-        if (owned.Is(FbxConstraint::ClassId) || owned.Is(FbxDeformer::ClassId)) return true;
-    } else if (owner.Is(FbxGeometry::ClassId)) {
-        if (owned.Is(FbxDeformer::ClassId) || owned.Is(FbxGeometryWeightedMap::ClassId)) return true;
-    } else if (owner.Is(FbxSkin::ClassId)) {
-        if (owned.Is(FbxCluster::ClassId)) return true;
-    }
-    return recursive;
 }
 
 void FbxManager::IncreaseDestroyingSceneFlag() {

@@ -5,7 +5,6 @@
 #include <unordered_set>
 #include <vector>
 
-#include "fbxsdk/animation/fbxanimevaluator.h"
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/base/fbxstringlist.h"
@@ -30,7 +29,6 @@ struct FbxObject::UserData {
 namespace {
 
 std::uint64_t gNextUniqueId = 0;
-bool gWipeMode = false;
 
 // Copies values below `from` to the properties of the same names below `to`, which are made when missing.
 // References stay behind with all that lies below them.
@@ -143,101 +141,6 @@ void FbxObject::Construct(const FbxObject* from) {
 }
 
 void FbxObject::ConstructProperties(bool) {}
-
-// ---- Destruction
-
-namespace {
-
-// Objects that own one another in a long chain (a file can connect any number) would overflow the stack if
-// each were destroyed inside its owner, so beyond some depth they wait here for the outermost Destroy.
-struct Destruction {
-    static constexpr int kMaxDepth = 100;
-    struct Waiting {
-        FbxWeakPtr<FbxObject> mObject;
-        bool mRecursive;
-    };
-
-    int mDepth = 0;
-    std::vector<Waiting> mWaiting;
-};
-Destruction gDestruction;
-
-}  // namespace
-
-void FbxObject::Destroy(bool recursive) {
-    if (mBeingDestroyed) return;
-    ++gDestruction.mDepth;
-    EndLife(recursive);
-    while (gDestruction.mDepth == 1 && !gDestruction.mWaiting.empty()) {
-        const Destruction::Waiting next = std::move(gDestruction.mWaiting.back());
-        gDestruction.mWaiting.pop_back();
-        if (next.mObject && !next.mObject->mBeingDestroyed) next.mObject->EndLife(next.mRecursive);
-    }
-    --gDestruction.mDepth;
-}
-
-void FbxObject::EndLife(bool recursive) {
-    mBeingDestroyed = true;
-    if (mWeakRecord) mWeakRecord->alive = false;
-    if (mManager) mManager->UnregisterObject(this);
-    Destruct(recursive);
-    delete this;
-}
-
-void FbxObject::Destruct(bool recursive) {
-    FbxAnimEvaluator::Forget(this);
-    if (!gWipeMode) {
-        DestroyOwnedSources(recursive);
-        RootProperty.DisconnectAllSrc();
-        RootProperty.DisconnectAllDst();
-    }
-    FbxFree(mUserData);
-    mUserData = nullptr;
-    mUserDataCount = 0;
-
-    FbxPropertyHandle root = RootProperty.GetHandle();
-    root.Destroy();
-    RootProperty = FbxProperty();
-
-    const FbxClassId classId = GetClassId();
-    FbxPropertyHandle& classRoot = *classId.GetRootClassDefaultPropertyHandle();
-    if (classId.ClassInstanceDecRef() > 0 || !classRoot.Valid()) return;
-    classRoot.Destroy();
-    classRoot = FbxPropertyHandle();
-}
-
-void FbxObject::DestroyOwnedSources(bool recursive) {
-    for (int i = 0, count = RootProperty.GetSrcCount(); i < count;) {
-        const FbxProperty end = RootProperty.GetSrc(i);
-        FbxObject* source = end.IsRoot() ? end.GetFbxObject() : nullptr;
-        if (!FbxManager::CanAutoDestroySrcObject(this, source, recursive)) {
-            ++i;
-            continue;
-        }
-        if (source->mBeingDestroyed) {
-            RootProperty.DisconnectSrcObject(source);
-        } else if (gDestruction.mDepth < Destruction::kMaxDepth) {
-            source->Destroy(recursive);
-        } else {
-            gDestruction.mWaiting.push_back({source, recursive});
-            RootProperty.DisconnectSrcObject(source);
-        }
-        // Usually the next source has moved up to this place. When more of them went, some may have come from
-        // before it; when none went, an owner refused.
-        const int left = RootProperty.GetSrcCount();
-        if (left == count) ++i;
-        if (left < count - 1) i = 0;
-        count = left;
-    }
-}
-
-void FbxObject::SetWipeMode(bool on) {
-    gWipeMode = on;
-}
-
-bool FbxObject::GetWipeMode() {
-    return gWipeMode;
-}
 
 // ---- Identity, flags and names
 

@@ -91,7 +91,10 @@ public:
     // The root of the object's properties: all connections between objects hang on it.
     FbxProperty RootProperty;
 
-    // Ends the object's life, with the sources that it owns; `recursive`: with all its sources.
+    // Ends the object's life, with its parts that no other object has: the attributes, constraints and
+    // deformers of a node, the layers of a clip, and the curve nodes and curves that drive nothing else.
+    // `recursive`: with all its sources that nothing else uses, such as materials with their textures and
+    // videos, and with all child nodes, whoever uses them.
     void Destroy(bool recursive = false);
 
     // ---- Identity
@@ -142,10 +145,10 @@ public:
     static FbxString StripPrefix(const char* name);
     // The text after the last ':', or all of it.
     static FbxString RemovePrefix(const char* name);
+    // Names that are set here are only this object's affair: for those that come back soon.
     FbxNameHandler& GetNameHandler() { return mName; }
     const FbxNameHandler& GetNameHandler() const { return mName; }
 
-    // Names that are set here are only this object's affair: for those that come back soon.
     // ---- Properties
     // The root of the class's default values; invalid while the class has none.
     FbxProperty GetClassRootProperty() const;
@@ -295,14 +298,16 @@ protected:
 
 private:
     friend class FbxManager;
+    friend class FbxProperty;
     friend FbxWeakRecord* FbxAcquireWeakRecord(const FbxObject* object);
     struct UserData;
 
+    void TellConstraintsOfNewName(const FbxString& former);
     void EndLife(bool recursive);
-    void DestroyOwnedSources(bool recursive);
+    // The sources of one property that end with it, as they do with its owner.
+    static void DestroyOwnedSources(FbxProperty property, bool recursive);
 
     FbxNameHandler mName;
-    void TellConstraintsOfNewName(const FbxString& former);
     FbxClassId mRuntimeClassId;
     FbxWeakPtr<FbxImplementation> mDefaultImplementation;
     FbxManager* mManager;

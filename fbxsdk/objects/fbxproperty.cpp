@@ -80,6 +80,7 @@ void FbxProperty::Destroy() {
     if (!IsValid() || (!IsRoot() && !mHandle.GetPage()->CanRemove(mHandle.GetId()))) return;
     // Without a parent they would be lost on the way through a file.
     if (!IsRoot() && GetChild().IsValid()) DestroyChildren();
+    FbxObject::DestroyOwnedSources(*this, false);
     DisconnectAllSrc();
     DisconnectAllDst();
     mHandle.Destroy();

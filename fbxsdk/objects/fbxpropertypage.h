@@ -157,6 +157,8 @@ public:
     bool IsConnectedSrc(int dstId, const FbxPropertyPage* srcPage, int srcId) const;
     // Adds those that have a record, in order, without the root.
     void GetConnected(std::vector<FbxPropertyHandle>& found);
+    // The next id above the given one that has a record, or -1.
+    int GetNextConnected(int id) const;
 
     // Adds those whose value or flags this page sets itself, in order, without the root.
     void GetOverridden(std::vector<FbxPropertyHandle>& found);

@@ -1,6 +1,8 @@
 // The connections of a property page.
 #include "fbxsdk/objects/fbxpropertypage.h"
 
+#include <algorithm>
+
 #include "fbxsdk/objects/fbxpropertyhandle.h"
 
 namespace fbxsdk {
@@ -46,6 +48,14 @@ void FbxPropertyPage::GetConnected(std::vector<FbxPropertyHandle>& found) {
     for (const FbxPropertyEntry& entry : mEntries) {
         if (entry.mConnect) found.push_back({this, entry.mId});
     }
+}
+
+int FbxPropertyPage::GetNextConnected(int id) const {
+    const auto isUpTo = [](const FbxPropertyEntry& entry, int last) { return entry.mId <= last; };
+    const auto* entry = std::lower_bound(mEntries.begin(), mEntries.end(), id, isUpTo);
+    while (entry != mEntries.end() && !entry->mConnect)
+        ++entry;
+    return entry != mEntries.end() ? entry->mId : -1;
 }
 
 }  // namespace fbxsdk

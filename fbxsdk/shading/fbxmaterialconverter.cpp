@@ -151,18 +151,6 @@ FbxSurfaceMaterial* CloneWithConnections(FbxScene& scene, FbxSurfaceMaterial& or
     return clone;
 }
 
-// Its curve nodes, which animate nothing else, go along.
-void DestroyWithAnimation(FbxSurfaceMaterial& material) {
-    std::vector<FbxAnimCurveNode*> curveNodes;
-    for (const FbxProperty property : FbxPropertiesBelow(material.RootProperty)) {
-        for (FbxAnimCurveNode* node : property.GetSrcObjects<FbxAnimCurveNode>())
-            if (node->RootProperty.GetDstPropertyCount() == 1) curveNodes.push_back(node);
-    }
-    for (FbxAnimCurveNode* node : curveNodes)
-        node->Destroy();
-    material.Destroy();
-}
-
 void ConnectTextures(FbxSurfaceMaterial& material, FbxTexture& texture, int channel) {
     FbxProperty property = material.RootProperty.Find(Element::sTextureChannelNames[channel]);
     if (property.IsValid() && !property.IsConnectedSrcObject(&texture)) property.ConnectSrcObject(&texture);
@@ -255,7 +243,7 @@ bool FbxMaterialConverter::ConnectTexturesToMaterials(FbxScene& scene) {
 
     for (FbxSurfaceMaterial* material : mReplaced) {
         if (FbxSurfaceMaterial::IsAlive(material) && material->GetDstObjectCount<FbxNode>() == 0)
-            DestroyWithAnimation(*material);
+            material->Destroy();
     }
     return isDone;
 }

@@ -208,12 +208,14 @@ TEST_F(SceneTest, ForgetsAnEvaluatorThatEnds) {
     EXPECT_STREQ(mScene->GetAnimationEvaluator()->GetName(), "FbxSdkSceneEvaluator");
 }
 
-TEST_F(SceneTest, LivesOnWithoutItsRootNode) {
+TEST_F(SceneTest, GetsANewRootNodeWhenItIsCleared) {
     mManager->RemoveObjectsOfType(FbxNode::ClassId);
     EXPECT_EQ(mScene->GetRootNode(), nullptr);
     mScene->FixInheritType(mScene->GetRootNode());
     mScene->Clear();
-    EXPECT_EQ(mScene->GetMemberCount(), 2);
+    EXPECT_EQ(mScene->GetMemberCount(), 3);
+    ASSERT_NE(mScene->GetRootNode(), nullptr);
+    EXPECT_TRUE(mScene->IsMember(mScene->GetRootNode()));
 }
 
 TEST_F(SceneTest, EndsTheThumbnailThatNobodyElseHolds) {
