@@ -58,8 +58,9 @@ void FbxTemporaryChanges::KeepKeys(FbxAnimCurve& curve) {
     own->SwapKFCurve(*other);
 }
 
-void FbxTemporaryChanges::ShowAs(FbxObject& object, const char* name, const FbxProperty& source) {
+bool FbxTemporaryChanges::ShowAs(FbxObject& object, const char* name, const FbxProperty& source) {
     FbxProperty property = object.RootProperty.Find(name);
+    if (property.IsValid() && property.GetHandle().GetType() != eFbxDouble) return false;
     const std::vector<FbxAnimCurveNode*> former = property.GetSrcObjects<FbxAnimCurveNode>();
     if (property.IsValid()) {
         SetNumber(property, source.Get<double>());
@@ -96,6 +97,7 @@ void FbxTemporaryChanges::ShowAs(FbxObject& object, const char* name, const FbxP
         for (FbxAnimCurve* curve : from->GetChannel(0).GetSrcObjects<FbxAnimCurve>())
             to->ConnectToChannel(curve, 0);
     }
+    return true;
 }
 
 void FbxTemporaryChanges::DestroyLater(FbxObject* object) {

@@ -27,8 +27,8 @@ public:
     void KeepNumber(const FbxProperty& property);
     void KeepKeys(FbxAnimCurve& curve);
     // Gives the object a number of that name with the source's value and curves. One that is there already
-    // has its own again at the end.
-    void ShowAs(FbxObject& object, const char* name, const FbxProperty& source);
+    // has its own again at the end. False when something else has the name.
+    bool ShowAs(FbxObject& object, const char* name, const FbxProperty& source);
     // For an object that was made for the file alone.
     void DestroyLater(FbxObject* object);
 

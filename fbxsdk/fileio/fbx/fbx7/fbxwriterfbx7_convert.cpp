@@ -131,7 +131,7 @@ bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
 void FbxWriterFbx7::AddOlderLightAngles(FbxLight& light) {
     for (const Fbx7LightAngle& row : kFbx7LightAngles) {
         FbxProperty& angle = light.*row.mAngle;
-        mChanges.ShowAs(light, row.mOlderName, angle);
+        if (!mChanges.ShowAs(light, row.mOlderName, angle)) continue;
         mChanges.Hide(&light, angle);
         for (FbxAnimCurveNode* curveNode : angle.GetSrcObjects<FbxAnimCurveNode>())
             mChanges.Hide(curveNode);

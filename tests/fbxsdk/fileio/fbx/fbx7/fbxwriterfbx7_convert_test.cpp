@@ -123,6 +123,11 @@ TEST_F(FbxWriterFbx7ConvertTest, GivesLightsTheirOwnOlderAnglesBack) {
     EXPECT_EQ(light->RootProperty.Find("HotSpot").Get<double>(), 5.0);
     EXPECT_EQ(own.GetCurve(layer, "HotSpot", nullptr, false), curve);
     EXPECT_TRUE(IsSavable(own.GetCurveNode(layer)) && IsSavable(curve));
+
+    FbxProperty text = FbxProperty::Create(light, FbxStringDT, "Cone angle");
+    text.Set("wide");
+    Convert("FBX201200", [&] { EXPECT_FALSE(IsHidden(light, "OuterAngle")); });
+    EXPECT_STREQ(text.Get<FbxString>(), "wide");
 }
 
 TEST_F(FbxWriterFbx7ConvertTest, LeavesRollsAndHiddenObjectsAsTheyWere) {
