@@ -57,8 +57,11 @@ inline void FbxWriteValue(FbxIO& io, const FbxTime& value) {
     io.FieldWriteT(value);
 }
 inline void FbxWriteValue(FbxIO& io, const FbxDistance& value) {
-    io.FieldWriteF(value.value());
-    io.FieldWriteS(value.unitName());
+    const FbxString unit = value.unitName();
+    // By a name that no unit has it would come back in centimetres.
+    const bool hasName = FbxDistance(0.0f, unit).unit() == value.unit();
+    io.FieldWriteF(hasName ? value.value() : value.valueAs(FbxSystemUnit::cm));
+    io.FieldWriteS(hasName ? unit : FbxDistance().unitName());
 }
 inline void FbxWriteValue(FbxIO& io, const FbxDateTime& value) {
     io.FieldWriteS(value.toString());

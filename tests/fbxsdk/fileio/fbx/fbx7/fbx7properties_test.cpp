@@ -82,6 +82,8 @@ TEST_F(Fbx7PropertiesTest, WritesAndReadsEveryType) {
          R"("DateTime","","","31/12/2020 23:59:58.999")"},
         {FbxDistanceDT, 0, [](FbxProperty& p) { p.Set(FbxDistance(2.5f, "ft")); },
          R"("Distance","","",2.5,"ft")"},
+        {FbxDistanceDT, 0, [](FbxProperty& p) { p.Set(FbxDistance(3.0f, FbxSystemUnit(12.5))); },
+         R"("Distance","","",37.5,"cm")"},
         // One second, in the ticks of files.
         {FbxTimeDT, 0, [](FbxProperty& p) { p.Set(Seconds(1)); }, R"("KTime","Time","",46186158000)"},
         // The type name of the first type with the same values, and the own name as label.
