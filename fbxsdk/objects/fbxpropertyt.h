@@ -10,6 +10,7 @@ template <class T>
 class FbxPropertyT : public FbxProperty {
 public:
     FbxPropertyT() = default;
+    FbxPropertyT(const FbxPropertyT&) = default;
     explicit FbxPropertyT(const FbxProperty& property) : FbxProperty(property) {}
 
     // Finds or creates the property below the object's root and binds this member to it. A new one, and with
@@ -35,6 +36,8 @@ public:
         Set(value);
         return *this;
     }
+    // It would bind this member to the other property: a value is taken over by `a = b.Get()`.
+    FbxPropertyT& operator=(const FbxPropertyT&) = delete;
 
     T EvaluateValue(const FbxTime& time, bool forceEval = false) const {
         return FbxProperty::EvaluateValue<T>(time, forceEval);
@@ -46,6 +49,7 @@ template <>
 class FbxPropertyT<FbxObject*> : public FbxProperty {
 public:
     FbxPropertyT() = default;
+    FbxPropertyT(const FbxPropertyT&) = default;
     explicit FbxPropertyT(const FbxProperty& property) : FbxProperty(property) {}
 
     FbxPropertyT& StaticInit(FbxObject* object, const char* name, const FbxDataType& dataType,
@@ -60,6 +64,7 @@ public:
         Set(object);
         return *this;
     }
+    FbxPropertyT& operator=(const FbxPropertyT&) = delete;
 };
 
 }  // namespace fbxsdk
