@@ -371,6 +371,10 @@ bool FbxPropertyHandle::Set(const void* value, EFbxType type, bool checkEquality
     return mPage && mPage->Set(mId, value, type, checkEquality);
 }
 
+bool FbxPropertyHandle::Holds(const void* value, EFbxType type) const {
+    return mPage && mPage->Holds(mId, value, type);
+}
+
 FbxPropertyFlags::EInheritType FbxPropertyHandle::GetValueInheritType(bool checkReferences) const {
     const FbxPropertyPage* holder = mPage ? mPage->GetValueHolder(mId) : nullptr;
     if (!holder) return FbxPropertyFlags::eInherit;

@@ -122,6 +122,8 @@ public:
     bool Get(void* value, EFbxType type) const;
     // With the check, a value equal to the inherited one isn't stored: false when nothing changed.
     bool Set(const void* value, EFbxType type, bool checkEquality) const;
+    // Whether setting the value would leave the property as it is.
+    bool Holds(const void* value, EFbxType type) const;
     FbxPropertyFlags::EInheritType GetValueInheritType(bool checkReferences = false) const;
     bool SetValueInheritType(FbxPropertyFlags::EInheritType state) const;
     // The class default.

@@ -140,8 +140,11 @@ public:
     bool ChangePropertyItemState(int id, EInheritType state);
 
     // ---- Values, limits and flags
-    // With the check, false for a value equal to the inherited one, which isn't stored.
+    // With the check, false for a value equal to the inherited one, which isn't stored. The text of one of
+    // its items sets an enumeration to that one.
     bool Set(int id, const void* value, EFbxType type, bool checkValueEquality);
+    // Whether setting the value would leave the property as it is.
+    bool Holds(int id, const void* value, EFbxType type) const;
     bool SetMinMax(int id, EValueIndex index, const void* value, EFbxType type);
     int GetFlags(int id) const;
     bool ModifyFlags(int id, int flags, bool value, bool checkEquality = true);
@@ -209,6 +212,8 @@ private:
     // Here and in all instances: what they had changed about a property is nothing without it.
     void RemoveEverywhere(int id);
     void ReleaseItems(FbxPropertyEntry& entry);
+    // Writes what the property would make of the value into one of the property's type.
+    bool Convert(int id, const void* value, EFbxType type, FbxPropertyValue& converted) const;
     void Freeze();
     void Touch() { mStamp = ++gLastStamp; }
 

@@ -1,6 +1,8 @@
 // Values, limits and flags of a property page, with their inheritance.
 #include "fbxsdk/objects/fbxpropertypage.h"
 
+#include <charconv>
+#include <optional>
 #include <utility>
 
 #include "fbxsdk/objects/fbxpropertyhandle.h"
@@ -10,22 +12,50 @@ namespace fbxsdk {
 
 namespace {
 
-bool EqualsValue(const FbxPropertyValue& stored, const void* value, EFbxType type) {
-    if (stored.GetType() == type) return stored.GetData() && FbxTypeCompare(stored.GetData(), value, type);
-    FbxPropertyValue converted(nullptr, type);
-    return converted.GetData() && stored.Get(const_cast<void*>(converted.GetData()), type) &&
-           FbxTypeCompare(converted.GetData(), value, type);
+// The index of the item of that text, else the whole number that the text is.
+std::optional<int> ReadEnumText(const FbxEnumList* items, const FbxString& text) {
+    if (items && items->Holds(text)) return items->FindIndex(text);
+    int number = 0;
+    const char* end = text.Buffer() + text.GetLen();
+    const auto [stop, error] = std::from_chars(text.Buffer(), end, number);
+    if (error != std::errc() || stop != end) return std::nullopt;
+    return number;
 }
 
 }  // namespace
 
+bool FbxPropertyPage::Convert(int id, const void* value, EFbxType type, FbxPropertyValue& converted) const {
+    const EFbxType ownType = converted.GetType();
+    if (type != eFbxString || (ownType != eFbxEnum && ownType != eFbxEnumM))
+        return converted.Set(value, type);
+    const FbxPropertyInfo* info = GetInfo(id);
+    const std::optional<int> item =
+        ReadEnumText(info ? info->mEnumList.get() : nullptr, *static_cast<const FbxString*>(value));
+    return item && converted.Set(*item);
+}
+
+bool FbxPropertyPage::Holds(int id, const void* value, EFbxType type) const {
+    const FbxPropertyValue* present = GetValue(id);
+    if (!present) return false;
+    FbxPropertyValue converted(present->GetData(), present->GetType());
+    return Convert(id, value, type, converted) &&
+           FbxTypeCompare(present->GetData(), converted.GetData(), present->GetType());
+}
+
 bool FbxPropertyPage::Set(int id, const void* value, EFbxType type, bool checkValueEquality) {
     const FbxPropertyPage* holder = GetValueHolder(id);
     if (!holder) return false;
+    const FbxPropertyValue& present = *holder->FindLocal(id)->mValue;
+    if (present.GetType() != type) {
+        // Components that the given type lacks stay as they are.
+        FbxPropertyValue converted(present.GetData(), present.GetType());
+        return Convert(id, value, type, converted) &&
+               Set(id, converted.GetData(), converted.GetType(), checkValueEquality);
+    }
     Touch();
     if (checkValueEquality) {
         const FbxPropertyValue* inherited = mInstanceOf ? mInstanceOf->GetValue(id) : nullptr;
-        if (inherited && EqualsValue(*inherited, value, type)) {
+        if (inherited && inherited->GetData() && FbxTypeCompare(inherited->GetData(), value, type)) {
             if (holder != this) return false;
             return ChangePropertyItemState(id, FbxPropertyFlags::eInherit);
         }
