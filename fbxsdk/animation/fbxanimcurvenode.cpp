@@ -140,6 +140,32 @@ void FbxAnimCurveNode::TakeChannelsOf(const FbxProperty& property) {
     mChannelCount = 1;
 }
 
+bool FbxAnimCurveNode::TakeValueOf(FbxProperty& property) {
+    const EFbxType type = property.GetHandle().GetType();
+    const int count = GetChannelsCount();
+    double values[16] = {};
+    // Files may animate a property with other channels than its own.
+    if (count != FbxTypeComponentCount(type) || !property.Get(values, count > 1 ? type : eFbxDouble))
+        return false;
+    const auto isShared = [](const FbxObject* object) {
+        return object && object->RootProperty.GetDstPropertyCount() > 1;
+    };
+    bool isChanged = false;
+    FbxAnimCurveNode* own = this;
+    for (int i = 0; i < count; ++i) {
+        const FbxAnimCurve* curve = FirstCurve(own->GetChannel(i));
+        if (curve && curve->KeyGetCount() > 0) continue;
+        if (own->GetChannel(i).Get<double>() == values[i] &&
+            (!curve || curve->GetValue() == static_cast<float>(values[i])))
+            continue;
+        if (isShared(own) || isShared(curve)) own = &own->MakeOwn(property);
+        own->GetChannel(i).Set(values[i]);
+        SyncKFCurveValue(own->GetCurve(i), values[i]);
+        isChanged = true;
+    }
+    return isChanged;
+}
+
 bool FbxAnimCurveNode::SetKFCurveNodeLayerType(FbxProperty& property) {
     const FbxDataType dataType = property.GetPropertyDataType();
     mLayerType = eNone;

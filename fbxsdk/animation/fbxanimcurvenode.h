@@ -25,6 +25,9 @@ public:
     // Makes the channels that the node needs to animate the property, with its values; what is there keeps
     // its value. Before any curve is connected.
     void TakeChannelsOf(const FbxProperty& property);
+    // Gives the channels without keys the property's value, and to no other property. Whether any had
+    // another.
+    bool TakeValueOf(FbxProperty& property);
     // The curve node's name for a property's name: "T", "R" and "S" for the local transform, else the same.
     static FbxString CurveNodeNameFrom(const char* propertyName);
 

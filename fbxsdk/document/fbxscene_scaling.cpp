@@ -14,6 +14,7 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/objects/fbxbarevalues.h"
 
 namespace fbxsdk {
 
@@ -97,6 +98,7 @@ private:
 
 void FbxScene::UpdateScaleCompensate(FbxNode* node, FbxIOSettings& settings) {
     if (!node) return;
+    const FbxBareValues values;
     std::vector<FbxNode*> nodes;
     FbxWalkNodes(node, [&](FbxNode& visited) {
         nodes.push_back(&visited);

@@ -7,6 +7,7 @@
 #include <new>
 
 #include "fbxsdk/base/fbxstatus.h"
+#include "fbxsdk/objects/fbxbarevalues.h"
 
 namespace fbxsdk {
 
@@ -37,9 +38,10 @@ private:
 };
 
 // Runs the work and returns its result. What it throws becomes a failure in the status, with the given code
-// unless memory ran out.
+// unless memory ran out. Values that it sets change their properties alone.
 template <class Work>
 bool RunFileWork(FbxStatus& status, FbxStatus::EStatusCode code, Work work) {
+    const FbxBareValues values;
     try {
         return work();
     } catch (const std::bad_alloc&) {

@@ -10,6 +10,7 @@
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxbarevalues.h"
 
 namespace fbxsdk {
 
@@ -195,6 +196,7 @@ void FbxFrameChange::ApplyTo(FbxNode& node, double scalingFactor) const {
 }
 
 bool FbxFrameChange::ApplyToChildren(FbxNode& parent) const {
+    const FbxBareValues values;
     const int count = parent.GetChildCount();
     const FbxScene* scene = parent.GetScene();
     if (mFactor != 1.0 && scene && HasScalingLayers(*scene)) return false;

@@ -7,6 +7,7 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/objects/fbxbarevalues.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
@@ -144,6 +145,19 @@ bool FbxNode::PropertyNotify(EPropertyNotifyType type, FbxProperty& property) {
 void FbxNode::Reset() {
     FlushEvaluation();
     mPivots.Reset();
+}
+
+void FbxNode::RestoreDefaults() {
+    const FbxBareValues values;
+    RootProperty.DestroyChildren();
+    ResetProperties();
+    SetTarget(nullptr);
+    SetTargetUp(nullptr);
+    Reset();
+    if (mTransform) *mTransform = FbxTransform();
+    mPostTargetRotation = mTargetUpVector = FbxVector4(0.0, 0.0, 0.0, 0.0);
+    mShadingMode = eShadingY;
+    mCullingType = eCullingOff;
 }
 
 // ---- Hierarchy

@@ -143,6 +143,9 @@ public:
     FbxStringList GetTypeFlags() const override;
     // Both pivot sets read as on a new node afterwards; properties stay.
     void Reset();
+    // All values, pivots and limits are those of a new node afterwards, and properties that its class lacks
+    // are gone. Parent, children and attributes stay.
+    void RestoreDefaults();
 
     // Attributes. The default one is at the position that "DefaultAttributeIndex" holds.
 
@@ -319,8 +322,12 @@ public:
         if (mEvaluatedValues) mEvaluatedValues->mAnswer.MarkStale();
     }
 
-    // Writes pivot set 0 and the limits into the properties: needed before the properties are saved.
-    void UpdatePropertiesFromPivotsAndLimits();
+    // Whether the property says what the class does, since the node was never given a largest scaling. In
+    // files it is 0 then, as in the limits.
+    bool LeavesScalingMax() const;
+    // Writes pivot set 0 and the limits into the properties: needed before the properties are saved, which
+    // does it silently, since a save is no edit.
+    void UpdatePropertiesFromPivotsAndLimits(bool isSilent = false);
     // Loads pivot set 0 and the limits from the properties: needed after the properties were read.
     void UpdatePivotsAndLimitsFromProperties();
     // Hands the quaternion mode to the rotation curves that exist already.
@@ -464,8 +471,12 @@ protected:
     void ConstructProperties(bool forceSet) override;
     void Destruct(bool recursive) override;
     bool PropertyNotify(EPropertyNotifyType type, FbxProperty& property) override;
+    // What a property says of pivots and limits goes into pivot set 0 and the limits.
+    bool TakeValue(const FbxProperty& property) override;
 
 private:
+    bool TakeLimit(const FbxProperty& property);
+    void SetRotationCurvesInterpolation(EFbxQuatInterpMode mode);
     // Stores a vector of a pivot set, unless the set is default and the value keeps it so.
     void StorePivotVector(EPivotSet set, Pivot::EVector which, const FbxVector4& value);
     void CopyPivotSet(const FbxNode& other, EPivotSet set);

@@ -14,6 +14,7 @@
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/nodes/fbxopticalreference.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/objects/fbxbarevalues.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
 
 namespace fbxsdk {
@@ -234,6 +235,7 @@ FbxNode* FbxNode::GetTargetUp() const {
 
 FbxObject& FbxNode::Copy(const FbxObject& source) {
     if (!Copyable(source)) return *this;
+    const FbxBareValues values;
     const FbxNode& other = static_cast<const FbxNode&>(source);
     SetPostTargetRotation(other.mPostTargetRotation);
     mTargetUpVector = other.mTargetUpVector;

@@ -19,6 +19,7 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/objects/fbxbarevalues.h"
 #include "fbxsdk/rigging/fbxcluster.h"
 
 namespace fbxsdk {
@@ -393,6 +394,7 @@ void PivotConversion::Convert(FbxNode& node) {
 }
 
 bool PivotConversion::ConvertAll(FbxNode& root) {
+    const FbxBareValues values;
     if (!CanConvert(root)) return false;
     FbxWalkNodes(&root, [](FbxNode& node) {
         node.UpdatePropertiesFromPivotsAndLimits();
@@ -544,6 +546,7 @@ void FbxNode::ResetPivotSet(EPivotSet set) {
 }
 
 void FbxNode::ResetLimitsRecursive(FbxNode* node) {
+    const FbxBareValues values;
     FbxWalkNodes(node, [](FbxNode& entered) {
         for (FbxPropertyT<bool>* flag :
              {&entered.TranslationActive, &entered.TranslationMaxX, &entered.TranslationMaxY,

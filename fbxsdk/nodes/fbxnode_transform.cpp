@@ -2,6 +2,7 @@
 // sets, and the transform that evaluation reads, which mirrors pivot set 0.
 #include <cstdint>
 #include <optional>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -11,6 +12,7 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
+#include "fbxsdk/objects/fbxbarevalues.h"
 #include "fbxsdk/objects/fbxpropertypage.h"
 
 namespace fbxsdk {
@@ -164,6 +166,7 @@ void FbxNode::GetRotationOrder(EPivotSet set, FbxEuler::EOrder& order) const {
 }
 
 void FbxNode::SetQuaternionInterpolation(EPivotSet set, EFbxQuatInterpMode mode) {
+    const FbxBareValues record;
     if (set == eSourcePivot) QuaternionInterpolate.Set(mode);
     if (mPivots.IsDefault(set) && mode == eQuatInterpOff) return;
     mPivots.GetForWrite(set).mQuaternionInterpolation = mode;
@@ -235,6 +238,7 @@ void FbxNode::SetRotationActive(bool active) {
 }
 
 void FbxNode::SetRotationActiveProperty(bool active) {
+    const FbxBareValues limits;
     RotationActive.Set(active);
 }
 
@@ -316,6 +320,25 @@ const FbxTransform& FbxNode::GetTransform() const {
 
 namespace {
 
+// A property that carries a vector of pivot set 0.
+struct PivotProperty {
+    FbxPropertyT<FbxDouble3> FbxNode::*property;
+    FbxNode::Pivot::EVector vector;
+    void (FbxNode::*set)(FbxNode::EPivotSet, const FbxVector4&);
+};
+
+constexpr PivotProperty kPivotProperties[] = {
+    {&FbxNode::RotationOffset, FbxNode::Pivot::eRotationOffset, &FbxNode::SetRotationOffset},
+    {&FbxNode::RotationPivot, FbxNode::Pivot::eRotationPivot, &FbxNode::SetRotationPivot},
+    {&FbxNode::PreRotation, FbxNode::Pivot::ePreRotation, &FbxNode::SetPreRotation},
+    {&FbxNode::PostRotation, FbxNode::Pivot::ePostRotation, &FbxNode::SetPostRotation},
+    {&FbxNode::ScalingOffset, FbxNode::Pivot::eScalingOffset, &FbxNode::SetScalingOffset},
+    {&FbxNode::ScalingPivot, FbxNode::Pivot::eScalingPivot, &FbxNode::SetScalingPivot},
+    {&FbxNode::GeometricTranslation, FbxNode::Pivot::eGeometricTranslation,
+     &FbxNode::SetGeometricTranslation},
+    {&FbxNode::GeometricRotation, FbxNode::Pivot::eGeometricRotation, &FbxNode::SetGeometricRotation},
+    {&FbxNode::GeometricScaling, FbxNode::Pivot::eGeometricScaling, &FbxNode::SetGeometricScaling}};
+
 // The properties that carry the limits of one kind.
 struct LimitProperties {
     FbxLimits& (FbxTransform::*limits)();
@@ -350,19 +373,34 @@ constexpr LimitProperties kLimitProperties[] = {
      {&FbxNode::ScalingMaxX, &FbxNode::ScalingMaxY, &FbxNode::ScalingMaxZ},
      &FbxNode::ScalingMax}};
 
-void WriteLimitProperties(FbxNode& node, const LimitProperties& to) {
+const FbxDouble3& GetPlainScalingMax() {
+    static const FbxTransform kPlain;
+    return kPlain.GetScalingLimits().GetMax();
+}
+
+template <class T>
+void Update(FbxPropertyT<T>& property, const std::type_identity_t<T>& value, bool isSilent) {
+    if (isSilent) {
+        property.GetHandle().Set(&value, FbxTypeOf<T>(), true);
+    } else if (property.Get() != value) {
+        property.Set(value);
+    }
+}
+
+void WriteLimitProperties(FbxNode& node, const LimitProperties& to, bool isSilent) {
     const FbxLimits& limits = (std::as_const(node).GetTransform().*to.constLimits)();
     bool minActive[3];
     bool maxActive[3];
     limits.GetMinActive(minActive[0], minActive[1], minActive[2]);
     limits.GetMaxActive(maxActive[0], maxActive[1], maxActive[2]);
-    (node.*to.active).Set(limits.GetActive());
-    for (int i = 0; i < 3; ++i)
-        (node.*to.minActive[i]).Set(minActive[i]);
-    (node.*to.min).Set(limits.GetMin());
-    for (int i = 0; i < 3; ++i)
-        (node.*to.maxActive[i]).Set(maxActive[i]);
-    (node.*to.max).Set(limits.GetMax());
+    Update(node.*to.active, limits.GetActive(), isSilent);
+    for (int i = 0; i < 3; ++i) {
+        Update(node.*to.minActive[i], minActive[i], isSilent);
+        Update(node.*to.maxActive[i], maxActive[i], isSilent);
+    }
+    Update(node.*to.min, limits.GetMin(), isSilent);
+    const bool leavesScalingMax = to.max == &FbxNode::ScalingMax && node.LeavesScalingMax();
+    if (!leavesScalingMax) Update(node.*to.max, limits.GetMax(), isSilent);
 }
 
 FbxLimits ReadLimitProperties(const FbxNode& node, const LimitProperties& from) {
@@ -376,23 +414,29 @@ FbxLimits ReadLimitProperties(const FbxNode& node, const LimitProperties& from) 
     return limits;
 }
 
-// Whether every component is exactly the value.
-bool IsEach(const FbxPropertyT<FbxDouble3>& property, double value) {
-    return property.Get() == FbxDouble3(value, value, value);
+// Takes over what one of the properties says.
+void ReadLimitProperty(FbxLimits& limits, const FbxNode& node, const LimitProperties& from,
+                       const FbxProperty& property) {
+    bool minActive[3], maxActive[3];
+    limits.GetMinActive(minActive[0], minActive[1], minActive[2]);
+    limits.GetMaxActive(maxActive[0], maxActive[1], maxActive[2]);
+    for (int i = 0; i < 3; ++i) {
+        if (property == node.*from.minActive[i]) minActive[i] = (node.*from.minActive[i]).Get();
+        if (property == node.*from.maxActive[i]) maxActive[i] = (node.*from.maxActive[i]).Get();
+    }
+    limits.SetMinActive(minActive[0], minActive[1], minActive[2]);
+    limits.SetMaxActive(maxActive[0], maxActive[1], maxActive[2]);
+    if (property == node.*from.active) limits.SetActive((node.*from.active).Get());
+    if (property == node.*from.min) limits.SetMin((node.*from.min).Get());
+    if (property == node.*from.max) limits.SetMax((node.*from.max).Get());
 }
 
 bool HasPlainPivots(const FbxNode& node) {
-    return IsEach(node.RotationOffset, 0.0) && IsEach(node.RotationPivot, 0.0) &&
-           IsEach(node.ScalingOffset, 0.0) && IsEach(node.ScalingPivot, 0.0) &&
-           IsEach(node.PreRotation, 0.0) && IsEach(node.PostRotation, 0.0) &&
-           IsEach(node.GeometricTranslation, 0.0) && IsEach(node.GeometricRotation, 0.0) &&
-           IsEach(node.GeometricScaling, 1.0) && node.RotationOrder.Get() == FbxEuler::eEulerXYZ &&
+    for (const PivotProperty& pivot : kPivotProperties) {
+        if ((node.*pivot.property).Get() != FbxNode::Pivot::DefaultOf(pivot.vector).GetXYZ()) return false;
+    }
+    return node.RotationOrder.Get() == FbxEuler::eEulerXYZ &&
            node.QuaternionInterpolate.Get() == eQuatInterpOff;
-}
-
-const FbxDouble3& GetPlainScalingMax() {
-    static const FbxTransform kPlain;
-    return kPlain.GetScalingLimits().GetMax();
 }
 
 // Apart from the largest scaling, for which the class has another default than nodes have.
@@ -414,12 +458,11 @@ std::vector<bool> MarkPivotsAndLimits(const FbxNode& node) {
         if (id >= marked.size()) marked.resize(id + 1);
         marked[id] = true;
     };
-    for (const FbxProperty* property : std::initializer_list<const FbxProperty*>{
-             &node.RotationOffset, &node.RotationPivot, &node.PreRotation, &node.PostRotation,
-             &node.ScalingOffset, &node.ScalingPivot, &node.GeometricTranslation, &node.GeometricRotation,
-             &node.GeometricScaling, &node.RotationOrder, &node.RotationSpaceForLimitOnly,
-             &node.QuaternionInterpolate})
-        mark(*property);
+    for (const PivotProperty& pivot : kPivotProperties)
+        mark(node.*pivot.property);
+    mark(node.RotationOrder);
+    mark(node.RotationSpaceForLimitOnly);
+    mark(node.QuaternionInterpolate);
     for (const LimitProperties& properties : kLimitProperties) {
         mark(node.*properties.active);
         for (int i = 0; i < 3; ++i) {
@@ -456,27 +499,24 @@ bool LeavesPivotsAndLimits(const FbxNode& node) {
 
 }  // namespace
 
-void FbxNode::UpdatePropertiesFromPivotsAndLimits() {
+bool FbxNode::LeavesScalingMax() const {
+    return !ScalingMax.Modified() && GetTransform().GetScalingLimits().GetMax() == GetPlainScalingMax();
+}
+
+void FbxNode::UpdatePropertiesFromPivotsAndLimits(bool isSilent) {
     if (!mTransform && mPivots.IsDefault(eSourcePivot) && LeavesPivotsAndLimits(*this)) {
-        ScalingMax.Set(GetPlainScalingMax());
+        if (ScalingMax.Modified()) Update(ScalingMax, GetPlainScalingMax(), isSilent);
         return;
     }
-    const EPivotSet set = eSourcePivot;
-    RotationOffset.Set(GetRotationOffset(set).GetXYZ());
-    RotationPivot.Set(GetRotationPivot(set).GetXYZ());
-    PreRotation.Set(GetPreRotation(set).GetXYZ());
-    PostRotation.Set(GetPostRotation(set).GetXYZ());
-    ScalingOffset.Set(GetScalingOffset(set).GetXYZ());
-    ScalingPivot.Set(GetScalingPivot(set).GetXYZ());
-    GeometricTranslation.Set(GetGeometricTranslation(set).GetXYZ());
-    GeometricRotation.Set(GetGeometricRotation(set).GetXYZ());
-    GeometricScaling.Set(GetGeometricScaling(set).GetXYZ());
-    RotationOrder.Set(mPivots.Get(set).mRotationOrder);
-    RotationSpaceForLimitOnly.Set(GetUseRotationSpaceForLimitOnly(set));
-    QuaternionInterpolate.Set(GetQuaternionInterpolation(set));
-    for (const LimitProperties& properties : kLimitProperties) {
-        WriteLimitProperties(*this, properties);
-    }
+    const FbxBareValues properties;
+    const Pivot& pivots = mPivots.Get(eSourcePivot);
+    for (const PivotProperty& pivot : kPivotProperties)
+        Update(this->*pivot.property, pivots.Get(pivot.vector).GetXYZ(), isSilent);
+    Update(RotationOrder, pivots.mRotationOrder, isSilent);
+    Update(RotationSpaceForLimitOnly, pivots.mRotationSpaceForLimitOnly, isSilent);
+    Update(QuaternionInterpolate, pivots.mQuaternionInterpolation, isSilent);
+    for (const LimitProperties& limits : kLimitProperties)
+        WriteLimitProperties(*this, limits, isSilent);
 }
 
 bool FbxNode::HasDefaultPivotProperties() const {
@@ -488,15 +528,8 @@ void FbxNode::UpdatePivotsAndLimitsFromProperties() {
     if (!HasDefaultPivotProperties()) {
         const EPivotSet set = eSourcePivot;
         SetRotationOrder(set, RotationOrder.Get());
-        SetRotationOffset(set, RotationOffset.Get());
-        SetRotationPivot(set, RotationPivot.Get());
-        SetPreRotation(set, PreRotation.Get());
-        SetPostRotation(set, PostRotation.Get());
-        SetScalingOffset(set, ScalingOffset.Get());
-        SetScalingPivot(set, ScalingPivot.Get());
-        SetGeometricTranslation(set, GeometricTranslation.Get());
-        SetGeometricRotation(set, GeometricRotation.Get());
-        SetGeometricScaling(set, GeometricScaling.Get());
+        for (const PivotProperty& pivot : kPivotProperties)
+            (this->*pivot.set)(set, (this->*pivot.property).Get());
         SetUseRotationSpaceForLimitOnly(set, RotationSpaceForLimitOnly.Get());
         SetQuaternionInterpolation(set, QuaternionInterpolate.Get());
         mPivots.ResetRecord(eDestinationPivot);
@@ -510,11 +543,59 @@ void FbxNode::UpdatePivotsAndLimitsFromProperties() {
     UpdateRotationCurvesInterpolation();
 }
 
+bool FbxNode::TakeValue(const FbxProperty& property) {
+    // What callers mostly set is declared behind all of these.
+    if (property.GetHandle().GetId() > GeometricScaling.GetHandle().GetId()) return false;
+    constexpr EPivotSet kSet = eSourcePivot;
+    const Pivot& present = mPivots.Get(kSet);
+    for (const PivotProperty& pivot : kPivotProperties) {
+        if (property != this->*pivot.property) continue;
+        const FbxDouble3 value = (this->*pivot.property).Get();
+        if (present.Get(pivot.vector).GetXYZ() == value) return false;
+        (this->*pivot.set)(kSet, value);
+        return true;
+    }
+    if (property == RotationOrder && present.mRotationOrder != RotationOrder.Get()) {
+        SetRotationOrder(kSet, RotationOrder.Get());
+        return true;
+    }
+    if (property == RotationSpaceForLimitOnly &&
+        present.mRotationSpaceForLimitOnly != RotationSpaceForLimitOnly.Get()) {
+        SetUseRotationSpaceForLimitOnly(kSet, RotationSpaceForLimitOnly.Get());
+        return true;
+    }
+    if (property == QuaternionInterpolate &&
+        present.mQuaternionInterpolation != QuaternionInterpolate.Get()) {
+        SetQuaternionInterpolation(kSet, QuaternionInterpolate.Get());
+        SetRotationCurvesInterpolation(QuaternionInterpolate.Get());
+        return true;
+    }
+    return TakeLimit(property);
+}
+
+bool FbxNode::TakeLimit(const FbxProperty& property) {
+    for (const LimitProperties& properties : kLimitProperties) {
+        const FbxLimits& present = (std::as_const(*this).GetTransform().*properties.constLimits)();
+        FbxLimits limits = present;
+        ReadLimitProperty(limits, *this, properties, property);
+        if (limits == present) continue;
+        // Without scaling limits the node has the largest scaling of its class.
+        if (properties.max == &FbxNode::ScalingMax && present == FbxLimits()) limits.SetMax(ScalingMax.Get());
+        (GetTransform().*properties.limits)() = limits;
+        return true;
+    }
+    return false;
+}
+
 void FbxNode::UpdateRotationCurvesInterpolation() {
+    // They turn by angles until they are told otherwise.
     const EFbxQuatInterpMode mode = QuaternionInterpolate.Get();
+    if (mode != eQuatInterpOff) SetRotationCurvesInterpolation(mode);
+}
+
+void FbxNode::SetRotationCurvesInterpolation(EFbxQuatInterpMode mode) {
     const FbxScene* scene = GetScene();
-    if (mode == eQuatInterpOff || !scene) return;
-    for (int i = 0, count = scene->GetSrcObjectCount<FbxAnimStack>(); i < count; ++i) {
+    for (int i = 0, count = scene ? scene->GetSrcObjectCount<FbxAnimStack>() : 0; i < count; ++i) {
         FbxAnimCurveNode* curveNode = LclRotation.GetCurveNode(scene->GetSrcObject<FbxAnimStack>(i), false);
         if (curveNode) curveNode->SetQuaternionInterpolation(static_cast<unsigned short>(mode));
     }

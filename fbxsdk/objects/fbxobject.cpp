@@ -10,6 +10,7 @@
 #include "fbxsdk/base/fbxstringlist.h"
 #include "fbxsdk/document/fbxlibrary.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/objects/fbxbarevalues.h"
 #include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxloadedcontent.h"
 #include "fbxsdk/objects/fbxmanager.h"
@@ -254,6 +255,7 @@ bool FbxObject::Copyable(const FbxObject& other) const {
 
 FbxObject& FbxObject::Copy(const FbxObject& other) {
     if (Copyable(other)) {
+        const FbxBareValues values;
         const FbxString former = GetName();
         mName = other.mName;
         TellConstraintsOfNewName(former);

@@ -287,6 +287,9 @@ public:
     // Told about every connection of its properties; a false answer refuses the request.
     virtual bool ConnectNotify(const FbxConnectEvent& event);
     virtual bool PropertyNotify(EPropertyNotifyType type, FbxProperty& property);
+    // A caller has set the property, maybe to the value that it had: a class that keeps the value in another
+    // place, too, takes it over there. Whether that changed anything.
+    virtual bool TakeValue(const FbxProperty&) { return false; }
 
 protected:
     FbxObject(FbxManager& manager, const char* name);

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "fbxsdk/objects/fbxbarevalues.h"
 #include "fbxsdk/objects/fbxdatatype.h"
 #include "fbxsdk/objects/fbxobject.h"
 #include "fbxsdk/objects/fbxpropertypage.h"
@@ -212,7 +213,28 @@ bool FbxProperty::NotifyGet() const {
 }
 
 bool FbxProperty::Set(const void* value, EFbxType type, bool checkEquality) {
-    return NotifySetRequest() && mHandle.Set(value, type, checkEquality) && NotifySet();
+    if (!NotifySetRequest()) return false;
+    bool isChanged = mHandle.Set(value, type, checkEquality);
+    // A value that is inherited anyway isn't stored, but what goes with the property may have another one.
+    if (!FbxBareValues::AreOn() && (isChanged || mHandle.Holds(value, type))) isChanged |= PassOn();
+    return isChanged && NotifySet();
+}
+
+bool FbxProperty::SetValueInheritType(FbxPropertyFlags::EInheritType state) {
+    const bool wasOwn = GetValueInheritType() == FbxPropertyFlags::eOverride;
+    if (!mHandle.SetValueInheritType(state)) return false;
+    bool isChanged = wasOwn && state == FbxPropertyFlags::eInherit;
+    if (!FbxBareValues::AreOn()) isChanged |= PassOn();
+    if (isChanged) NotifySet();
+    return true;
+}
+
+bool FbxProperty::PassOn() {
+    FbxObject* owner = GetFbxObject();
+    if (!owner || !owner->GetObjectFlags(FbxObject::eConstructed)) return false;
+    const FbxBareValues rest;
+    const bool isTaken = owner->TakeValue(*this);
+    return PassToChannels() || isTaken;
 }
 
 bool FbxProperty::Get(void* value, EFbxType type) const {

@@ -132,14 +132,18 @@ public:
     }
 
     // ---- The value
-    // Converts from the given type. False when the owner refuses, when the types don't convert, and, with the
-    // check, when the value equals the inherited one: that last case is no failure.
+    // Converts from the given type; an enumeration takes the text of an item, too. False when the owner
+    // refuses, when the types don't convert, and, with the check, when the value equals the inherited one:
+    // that last case is no failure. The value also reaches the property's animation channels without keys, on
+    // the first layer of the scene's current stack that animates it (but see FbxBareValues).
     bool Set(const void* value, EFbxType type, bool checkEquality = true);
     template <class T>
     bool Set(const T& value) {
         return Set(&value, FbxTypeOf<T>(), true);
     }
     bool Set(const char* text) { return Set(FbxString(text)); }
+    // Without it a text that may be changed would pass for a pointer to an object.
+    bool Set(char* text) { return Set(FbxString(text)); }
     // Converts to the given type. False when the owner refuses or the types don't convert.
     bool Get(void* value, EFbxType type) const;
     template <class T>
@@ -155,9 +159,7 @@ public:
     bool NotifyGet() const;
 
     FbxPropertyFlags::EInheritType GetValueInheritType() const { return mHandle.GetValueInheritType(); }
-    bool SetValueInheritType(FbxPropertyFlags::EInheritType state) {
-        return mHandle.SetValueInheritType(state);
-    }
+    bool SetValueInheritType(FbxPropertyFlags::EInheritType state);
     bool Modified() const { return mHandle.GetValueInheritType(true) != FbxPropertyFlags::eInherit; }
     static bool HasDefaultValue(const FbxProperty& property);
 
@@ -284,6 +286,9 @@ public:
     }
 
 private:
+    // Gives the value to what goes with the property; whether any of it had another one.
+    bool PassOn();
+    bool PassToChannels();
     bool EvaluateValue(const FbxTime& time, bool forceEval, void* value, EFbxType type) const;
 
     FbxPropertyHandle mHandle;

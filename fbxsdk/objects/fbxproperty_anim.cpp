@@ -49,6 +49,18 @@ FbxAnimCurveNode* FbxProperty::CreateCurveNode(FbxAnimLayer* layer) {
     return layer ? layer->CreateCurveNode(*this) : nullptr;
 }
 
+bool FbxProperty::PassToChannels() {
+    // As it is for most.
+    if (GetSrcCount() == 0) return false;
+    FbxAnimCurveNode* curveNode = GetCurveNode();
+    const FbxScene* scene = GetFbxObject()->GetScene();
+    const FbxAnimStack* stack = scene ? scene->GetCurrentAnimationStack() : nullptr;
+    for (int i = 1, count = stack ? stack->GetSrcObjectCount<FbxAnimLayer>() : 0; !curveNode && i < count;
+         ++i)
+        curveNode = GetCurveNode(stack->GetSrcObject<FbxAnimLayer>(i));
+    return curveNode && curveNode->TakeValueOf(*this);
+}
+
 bool FbxProperty::IsAnimated(FbxAnimLayer* layer) const {
     FbxProperty property = *this;
     const FbxAnimCurveNode* curveNode = layer ? property.GetCurveNode(layer) : property.GetCurveNode();

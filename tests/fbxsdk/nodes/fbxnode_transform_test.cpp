@@ -103,14 +103,57 @@ TEST_F(FbxNodeTransformTest, PivotsAndLimitsSurviveTheWayThroughTheProperties) {
     EXPECT_EQ(read->GetTranslationLimits().GetMin()[1], -4.0);
 }
 
-TEST_F(FbxNodeTransformTest, SavingAFreshNodeChangesOnlyScalingMax) {
+TEST_F(FbxNodeTransformTest, SavingAFreshNodeChangesNothing) {
     mNode->UpdatePropertiesFromPivotsAndLimits();
     for (FbxProperty p = mNode->RootProperty.GetFirstDescendent(); p.IsValid();
          p = mNode->RootProperty.GetNextDescendent(p)) {
-        const bool isOwn = p.GetValueInheritType() == FbxPropertyFlags::eOverride;
-        EXPECT_EQ(isOwn, p.GetName() == "ScalingMax") << p.GetNameAsCStr();
+        EXPECT_EQ(p.GetValueInheritType(), FbxPropertyFlags::eInherit) << p.GetNameAsCStr();
     }
-    EXPECT_EQ(mNode->ScalingMax.Get(), FbxDouble3(0.0, 0.0, 0.0));
+}
+
+TEST_F(FbxNodeTransformTest, WhatACallerSetsReachesPivotsAndLimits) {
+    struct PivotValue {
+        FbxPropertyT<FbxDouble3> FbxNode::*mProperty;
+        FbxNode::Pivot::EVector mVector;
+    };
+    using Pivot = FbxNode::Pivot;
+    const FbxDouble3 value(1.0, 2.0, 3.0);
+    const auto held = [&](Pivot::EVector vector) {
+        return mNode->GetPivots().Get(kSource).Get(vector).GetXYZ();
+    };
+    for (const auto& [property, vector] :
+         {PivotValue{&FbxNode::RotationOffset, Pivot::eRotationOffset},
+          PivotValue{&FbxNode::RotationPivot, Pivot::eRotationPivot},
+          PivotValue{&FbxNode::PreRotation, Pivot::ePreRotation},
+          PivotValue{&FbxNode::PostRotation, Pivot::ePostRotation},
+          PivotValue{&FbxNode::ScalingOffset, Pivot::eScalingOffset},
+          PivotValue{&FbxNode::ScalingPivot, Pivot::eScalingPivot},
+          PivotValue{&FbxNode::GeometricTranslation, Pivot::eGeometricTranslation},
+          PivotValue{&FbxNode::GeometricRotation, Pivot::eGeometricRotation},
+          PivotValue{&FbxNode::GeometricScaling, Pivot::eGeometricScaling}}) {
+        mNode->*property = value;
+        EXPECT_EQ(held(vector), value) << (mNode->*property).GetNameAsCStr();
+    }
+    mNode->RotationOrder = FbxEuler::eEulerZYX;
+    mNode->RotationActive = true;
+    mNode->TranslationMaxY = true;
+    mNode->TranslationMax = value;
+    mNode->ScalingMaxX = true;
+    EXPECT_EQ(mNode->GetTransform().GetAppliedRotationOrder(), FbxEuler::eEulerZYX);
+    EXPECT_TRUE(mNode->GetTranslationLimits().GetMaxYActive());
+    EXPECT_FALSE(mNode->GetTranslationLimits().GetMaxXActive());
+    EXPECT_EQ(mNode->GetTranslationLimits().GetMax(), value);
+    EXPECT_EQ(mNode->GetScalingLimits().GetMax(), FbxDouble3(1.0, 1.0, 1.0));
+
+    // Only what was set: the property of the pivot still says (1, 2, 3).
+    mNode->SetRotationPivot(kSource, FbxVector4(5.0, 0.0, 0.0));
+    mNode->PreRotation = FbxDouble3();
+    EXPECT_EQ(held(Pivot::eRotationPivot), FbxDouble3(5.0, 0.0, 0.0));
+    mNode->RotationPivot.SetValueInheritType(FbxPropertyFlags::eInherit);
+    EXPECT_EQ(held(Pivot::eRotationPivot), FbxDouble3());
+    mNode->ResetProperties();
+    EXPECT_EQ(held(Pivot::eGeometricScaling), FbxDouble3(1.0, 1.0, 1.0));
+    EXPECT_FALSE(mNode->GetRotationLimits().GetActive());
 }
 
 TEST_F(FbxNodeTransformTest, DefaultPropertiesLeaveThePivotsAlone) {

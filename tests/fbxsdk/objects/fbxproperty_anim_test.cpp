@@ -64,6 +64,34 @@ TEST_F(FbxPropertyAnimTest, CurvesAreFoundByChannel) {
     EXPECT_EQ(property.EvaluateValue<FbxDouble3>(FbxTime(7), true)[0], 5.0);
 }
 
+TEST_F(FbxPropertyAnimTest, ASetValueReachesTheChannelsWithoutKeys) {
+    const FbxTime start;
+    const auto animateX = [&](FbxAnimLayer* layer) {
+        FbxAnimCurve* curve = mNode->LclTranslation.GetCurve(layer, "T", "X", true);
+        curve->KeySetValue(curve->KeyAdd(start), 7.0f);
+        return curve;
+    };
+    FbxAnimCurve* curve = animateX(mLayer);
+    FbxAnimLayer* otherLayer = NewLayer("Other");
+    animateX(otherLayer);
+    // Another node has the same animation.
+    FbxNode* twin = NewNode("twin");
+    twin->LclTranslation.ConnectSrcObject(mNode->LclTranslation.GetCurveNode(mLayer));
+
+    mNode->LclTranslation = FbxDouble3(1, 5, 0);
+    EXPECT_EQ(mNode->LclTranslation.EvaluateValue(start, true), FbxDouble3(7, 5, 0));
+    EXPECT_EQ(twin->LclTranslation.EvaluateValue(start, true), FbxDouble3(7, 0, 0));
+    EXPECT_EQ(mNode->LclTranslation.GetCurveNode(otherLayer)->GetChannel("Y").Get<double>(), 0.0);
+    // The value that the class has, which the property needn't store.
+    mNode->LclTranslation = FbxDouble3(0, 0, 0);
+    EXPECT_EQ(mNode->LclTranslation.EvaluateValue(start, true), FbxDouble3(7, 0, 0));
+
+    curve = mNode->LclTranslation.GetCurve(mLayer, "T", "X", false);
+    curve->KeyClear();
+    mNode->LclTranslation = FbxDouble3(1, 2, 3);
+    EXPECT_EQ(mNode->LclTranslation.EvaluateValue(start, true), FbxDouble3(1, 2, 3));
+}
+
 TEST_F(FbxPropertyAnimTest, ObjectsOutsideScenesHaveTheManagersEvaluator) {
     FbxNode* outside = FbxNode::Create(mManager, "outside");
     outside->LclTranslation = FbxDouble3(1, 2, 3);

@@ -126,6 +126,40 @@ TEST_F(FbxPropertyTest, AReferenceCloneReadsTheOriginal) {
     EXPECT_EQ(clone->Angle.Get(), 20.0);
 }
 
+TEST_F(FbxPropertyTest, AValueOfAnotherTypeIsSetWhole) {
+    mBeacon->Angle = 1.5;
+    auto* clone = static_cast<Beacon*>(
+        mManager->CreateNewObjectFromClassId(Beacon::ClassId, "clone", nullptr, mBeacon));
+    FbxProperty& angle = clone->Angle;
+    EXPECT_TRUE(angle.Set(1));
+    EXPECT_EQ(clone->Angle.Get(), 1.0);
+    EXPECT_TRUE(angle.Set(2.0));
+    EXPECT_TRUE(angle.Set("1.5"));
+    // What it inherits isn't stored.
+    EXPECT_FALSE(angle.Set(1.5f));
+    EXPECT_EQ(angle.GetValueInheritType(), FbxPropertyFlags::eInherit);
+
+    char text[] = "written";
+    EXPECT_TRUE(mBeacon->Text.Set(static_cast<char*>(text)));
+    EXPECT_EQ(mBeacon->Text.Get(), "written");
+}
+
+TEST_F(FbxPropertyTest, TheTextOfAnItemSetsAnEnumeration) {
+    FbxProperty level = FbxProperty::Create(mBeacon, FbxEnumDT, "Level");
+    for (const char* text : {"low", "mid", "high", "0"})
+        level.AddEnumValue(text);
+    const struct {
+        const char* mText;
+        bool mIsSet;
+        int mValue;
+    } kCases[] = {{"high", true, 2}, {"1", true, 1},   {"0", true, 3},  {"top", false, 3},
+                  {"", false, 3},    {"2x", false, 3}, {"-5", true, -5}};
+    for (const auto& [text, isSet, value] : kCases) {
+        EXPECT_EQ(level.Set(text), isSet) << text;
+        EXPECT_EQ(level.Get<int>(), value) << text;
+    }
+}
+
 TEST_F(FbxPropertyTest, CreateFindsWhatIsThere) {
     bool found = false;
     EXPECT_EQ(FbxProperty::Create(mBeacon, FbxStringDT, "Angle", "", true, &found), mBeacon->Angle);

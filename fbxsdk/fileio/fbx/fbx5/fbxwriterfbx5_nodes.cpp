@@ -13,6 +13,7 @@
 #include "fbxsdk/fileio/fbx/fbx5/fbx5nodetokens.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7nodetokens.h"
+#include "fbxsdk/fileio/fbx/fbxnodeproperties.h"
 #include "fbxsdk/fileio/fbx/fbxpropertyvalues.h"
 #include "fbxsdk/fileio/fbxlimitsutilities.h"
 #include "fbxsdk/nodes/fbxmarker.h"
@@ -51,8 +52,7 @@ void FbxWriterFbx5_Impl::WriteNodeParameters(FbxNode& node) {
     WriteNodeAnimatedProperties(node);
     WriteNodeAttribute(node);
     if (mContainer->IsBeforeVersion6()) return;
-    node.UpdatePropertiesFromPivotsAndLimits();
-    WriteProperties(node);
+    FbxWriteWithPivotsAndLimits(node, [&] { WriteProperties(node); });
 }
 
 void FbxWriterFbx5_Impl::WriteNodeVersion() {

@@ -3,6 +3,7 @@
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7nodetokens.h"
+#include "fbxsdk/fileio/fbx/fbxnodeproperties.h"
 #include "fbxsdk/geometry/fbxgeometrybase.h"
 #include "fbxsdk/nodes/fbxcamerastereo.h"
 #include "fbxsdk/nodes/fbxcameraswitcher.h"
@@ -37,8 +38,7 @@ bool FbxWriterFbx7_Impl::WriteNodeVersion(FbxNode*) {
 }
 
 bool FbxWriterFbx7_Impl::WriteNodeProperties(FbxNode* node) {
-    node->UpdatePropertiesFromPivotsAndLimits();
-    WriteObjectPropertiesAndFlags(node);
+    FbxWriteWithPivotsAndLimits(*node, [&] { WriteObjectPropertiesAndFlags(node); });
     return true;
 }
 

@@ -78,6 +78,32 @@ TEST_F(Fbx7NodesTest, WritesAndReadsShadingAndCulling) {
     EXPECT_EQ(ReadNode("Shading:V\nCulling:\"cullingonccw\"\n")->GetShadingMode(), FbxNode::eShadingNone);
 }
 
+TEST_F(Fbx7NodesTest, ChangesNothingThatListenersHearOf) {
+    class Counter : public FbxEventHandler {
+    public:
+        explicit Counter(int& count) : mCount(count) {}
+        int GetHandlerEventType() override { return FbxObjectPropertyChanged::GetStaticTypeId(); }
+        void FunctionCall(const FbxEventBase&) override { ++mCount; }
+        FbxListener* GetListener() override { return nullptr; }
+
+    private:
+        int& mCount;
+    };
+    int count = 0;
+    FbxNode* node = NewNode("Node");
+    node->SetPreRotation(FbxNode::eSourcePivot, FbxVector4(0.0, 90.0, 0.0));
+    node->AddListener(*new Counter(count));
+    const std::string record =
+        Written(mScene, [&](FbxWriterFbx7_Impl& writer) { writer.WriteFbxObject(node); });
+    EXPECT_NE(record.find("P:\"PreRotation\",\"Vector3D\",\"Vector\",\"\",0,90,0\n"), std::string::npos)
+        << record;
+    // A node without scaling limits has another largest scaling in files than in its class.
+    EXPECT_NE(record.find("P:\"ScalingMax\",\"Vector3D\",\"Vector\",\"\",0,0,0\n"), std::string::npos)
+        << record;
+    EXPECT_EQ(node->ScalingMax.Get(), FbxDouble3(1.0, 1.0, 1.0));
+    EXPECT_EQ(count, 0);
+}
+
 TEST_F(Fbx7NodesTest, KeepsHowANodeStandsToItsTarget) {
     FbxNode* node = NewNode("Node");
     node->SetPostTargetRotation(FbxVector4(0.0, 90.0, 0.0));
