@@ -30,6 +30,7 @@ struct FbxScene::TakeTimeWarpSet {
 
 void FbxScene::Construct(const FbxObject* from) {
     FbxDocument::Construct(from);
+    mOwnName = GetName();
     mTakeTimeWarpSets.SetCaseSensitive(true);
     mRootNode = FbxNode::Create(this, kRootNodeName);
     mLightSettings.reset(FbxNew<FbxGlobalLightSettings>());
@@ -146,11 +147,15 @@ bool FbxScene::Clear() {
     ClearTakeInfos();
     ReleaseTakeTimeWarpSets();
     DestroyLoneThumbnail();
+    RootProperty.DestroyChildren();
+    SetInitialName(mOwnName);
     const bool cleared = FbxDocument::Clear();
-    if (mRootNode)
+    if (mRootNode) {
+        mRootNode->RestoreDefaults();
         ConnectSrcObject(mRootNode);
-    else
+    } else {
         mRootNode = FbxNode::Create(this, kRootNodeName);
+    }
     if (mEvaluator) {
         mEvaluator->Flush();
         ConnectSrcObject(mEvaluator);

@@ -48,8 +48,9 @@ public:
     // FbxCloneSet that gets the clones as well.
     FbxObject* Clone(ECloneType type = eDeepClone, FbxObject* container = nullptr,
                      void* set = nullptr) const override;
-    // Destroys the content. The root node and the evaluator stay, the global settings are made anew; the
-    // document info is null until one is set.
+    // Destroys the content, with the scene's own user properties. The root node stays, with the values of a
+    // new one, and so does the evaluator; the global settings are made anew; the document info is null until
+    // one is set. The scene has the name again that it was created with.
     bool Clear() override;
     // Ends the scene and all that only it holds, after cutting every connection to what survives. Faster than
     // Destroy.
@@ -172,6 +173,7 @@ private:
     // Destroys the thumbnail of the document info unless something else holds it too.
     void DestroyLoneThumbnail();
 
+    FbxString mOwnName;
     FbxWeakPtr<FbxNode> mRootNode;
     std::unique_ptr<FbxGlobalLightSettings, FbxDeleter<FbxGlobalLightSettings>> mLightSettings;
     std::unique_ptr<FbxGlobalCameraSettings, FbxDeleter<FbxGlobalCameraSettings>> mCameraSettings;

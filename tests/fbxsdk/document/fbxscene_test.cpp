@@ -9,6 +9,7 @@
 #include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
 #include "tests/support/scenetest.h"
 
 namespace fbxsdk {
@@ -88,6 +89,27 @@ TEST_F(SceneTest, ClearLeavesAnEmptyScene) {
     FbxNode::Create(mScene, "again");
     mScene->Clear();
     EXPECT_EQ(mScene->GetMemberCount(), 3);
+}
+
+TEST_F(SceneTest, ClearLeavesNoValuesBehind) {
+    FbxNode* root = mScene->GetRootNode();
+    const FbxString name = mScene->GetName();
+    root->LclTranslation = FbxDouble3(5, 0, 0);
+    root->LclScaling = FbxDouble3(2, 2, 2);
+    root->SetRotationPivot(FbxNode::eSourcePivot, FbxVector4(1, 2, 3));
+    root->SetPreRotation(FbxNode::eSourcePivot, FbxVector4(0, 0, 90));
+    root->SetRotationActive(true);
+    mScene->SetInitialName("Shot");
+    for (FbxObject* object : {static_cast<FbxObject*>(root), static_cast<FbxObject*>(mScene)})
+        FbxProperty::Create(object, FbxIntDT, "Take").Set(3);
+
+    mScene->Clear();
+    EXPECT_EQ(root->EvaluateGlobalTransform(), FbxAMatrix());
+    EXPECT_EQ(root->GetRotationPivot(FbxNode::eSourcePivot), FbxVector4(0, 0, 0));
+    EXPECT_FALSE(root->GetRotationActive());
+    EXPECT_FALSE(root->RootProperty.Find("Take").IsValid());
+    EXPECT_FALSE(mScene->RootProperty.Find("Take").IsValid());
+    EXPECT_STREQ(mScene->GetName(), name);
 }
 
 TEST_F(SceneTest, ClearLeavesTheRootNodeToWhoeverHoldsIt) {
