@@ -3,6 +3,7 @@
 #include <iconv.h>
 
 #include <algorithm>
+#include <atomic>
 #include <bit>
 #include <cerrno>
 #include <climits>
@@ -25,11 +26,22 @@ constexpr const char* getWcharIDForIconv() {
     return std::endian::native == std::endian::little ? "UTF-32LE" : "UTF-32BE";
 }
 
+// To open a converter takes longer than most texts, so the last one waits here for the next text. It is never
+// closed: texts are still converted while the process ends.
+using Spare = std::atomic<iconv_t>;
+constinit Spare spareDecoder, spareEncoder;
+
 class Converter {
 public:
-    Converter(const char* to, const char* from) : mHandle(iconv_open(to, from)) {}
+    Converter(const char* to, const char* from, Spare& spare)
+        : mSpare(spare), mHandle(spare.exchange(nullptr)) {
+        if (!mHandle) mHandle = iconv_open(to, from);
+    }
     ~Converter() {
-        if (IsOpen()) iconv_close(mHandle);
+        if (!IsOpen()) return;
+        // What it broke off isn't continued.
+        iconv(mHandle, nullptr, nullptr, nullptr, nullptr);
+        if (const iconv_t surplus = mSpare.exchange(mHandle)) iconv_close(surplus);
     }
     Converter(const Converter&) = delete;
     Converter& operator=(const Converter&) = delete;
@@ -58,6 +70,7 @@ public:
     }
 
 private:
+    Spare& mSpare;
     iconv_t mHandle;
 };
 
@@ -174,7 +187,7 @@ unsigned UTF8toWCS(const char* source, unsigned sourceLength, wchar_t* destinati
         source += 3;
         size -= 3;
     }
-    Converter converter(getWcharIDForIconv(), "UTF-8");
+    Converter converter(getWcharIDForIconv(), "UTF-8", spareDecoder);
     if (!converter.IsOpen()) return 0;
     const std::size_t bytes =
         converter.Convert(source, size, destination, std::size_t{capacity} * sizeof(wchar_t));
@@ -196,7 +209,7 @@ unsigned WCStoUTF8(const wchar_t* source, unsigned sourceLength, char* destinati
         return 0;
     }
     const std::size_t length = whole ? std::wcslen(source) + 1 : sourceLength;
-    Converter converter("UTF-8", getWcharIDForIconv());
+    Converter converter("UTF-8", getWcharIDForIconv(), spareEncoder);
     if (!converter.IsOpen()) return 0;
     const std::size_t bytes = converter.Convert(source, length * sizeof(wchar_t), destination, capacity);
     if (bytes == kRefused || bytes > INT_MAX) return 0;
