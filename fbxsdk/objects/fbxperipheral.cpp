@@ -1,5 +1,7 @@
 #include "fbxsdk/objects/fbxperipheral.h"
 
+#include <unistd.h>
+
 #include <array>
 
 #include "fbxsdk/base/fbxalloc.h"
@@ -59,8 +61,16 @@ bool FbxTempFileStream::Flush() {
     return closed;
 }
 
-void FbxTempFileStream::FlushToDisk() {
-    if (mFile) std::fflush(mFile);
+bool FbxTempFileStream::FlushToDisk() {
+    if (!mFile) return false;
+    const bool written = std::fflush(mFile) == 0 && !std::ferror(mFile);
+    std::clearerr(mFile);
+    return written;
+}
+
+bool FbxTempFileStream::Cut(std::int64_t position) {
+    SetPosition(position);
+    return mFile && ::ftruncate(::fileno(mFile), position) == 0;
 }
 
 std::size_t FbxTempFileStream::Write(const void* data, std::size_t size) {
@@ -106,10 +116,14 @@ bool TempFilePeripheral::UnloadContentOf(FbxObject* object) {
     }
     mStream.Seek(0, FbxFile::eEnd);
     FbxOffloadRecord record;
-    const bool written = WriteBlock(record, *object);
-    if (written) mRecords[object->GetUniqueID()] = record;
-    mStream.FlushToDisk();
-    return written;
+    const bool isComplete = WriteBlock(record, *object);
+    // Only what the system has taken can be read back.
+    if (!mStream.FlushToDisk() || !isComplete) {
+        mStream.Cut(record.mOffset);
+        return false;
+    }
+    mRecords[object->GetUniqueID()] = record;
+    return true;
 }
 
 bool TempFilePeripheral::LoadContentOf(FbxObject* object) {

@@ -59,8 +59,10 @@ public:
     void ClearError() override {}
 
     const char* GetFileName() const { return mFileName.Buffer(); }
-    // Hands buffered bytes to the system.
-    void FlushToDisk();
+    // Hands buffered bytes to the system. False when something was lost since the last time.
+    bool FlushToDisk();
+    // Ends the file at a position.
+    bool Cut(std::int64_t position);
 
 private:
     std::FILE* mFile = nullptr;

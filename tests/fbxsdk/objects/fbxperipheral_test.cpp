@@ -1,5 +1,8 @@
 #include "fbxsdk/objects/fbxperipheral.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
 #include <filesystem>
 
 #include "fbxsdk/objects/fbxobject.h"
@@ -53,6 +56,26 @@ TEST_F(FbxPeripheralTest, KeepsOneLiveBlockForEachObject) {
     mBlob->SetObjectFlags(FbxObject::eContentLoaded, false);
     EXPECT_FALSE(peripheral.UnloadContentOf(mBlob));
     EXPECT_FALSE(peripheral.UnloadContentOf(nullptr));
+}
+
+TEST_F(FbxPeripheralTest, KeepsNothingThatFindsNoRoom) {
+    TempFilePeripheral peripheral;
+    Blob* other = Blob::Create(mManager, "other");
+    other->mContent = 'a';
+    ASSERT_TRUE(peripheral.UnloadContentOf(other));
+    other->mContent = 0;
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit full = {3, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    const bool unloaded = peripheral.UnloadContentOf(mBlob);
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_FALSE(unloaded);
+    EXPECT_TRUE(peripheral.LoadContentOf(other));
+    EXPECT_EQ(other->mContent, 'a');
+    EXPECT_TRUE(peripheral.UnloadContentOf(mBlob));
 }
 
 TEST_F(FbxPeripheralTest, ItsFileGoesWithIt) {

@@ -51,7 +51,8 @@ void FbxWriterFbx5_Impl::WriteNodeAttribute(FbxNode& node) {
 }
 
 bool FbxWriterFbx5_Impl::WriteModel(FbxNodeAttribute& attribute, const FbxNode& node) {
-    const auto content = FbxBorrowContent(attribute);
+    if (!attribute.Is<FbxGeometryBase>()) return false;
+    const auto content = FbxBorrowContent(attribute, &mStatus);
     switch (attribute.GetAttributeType()) {
         case FbxNodeAttribute::eMesh:
             WriteMesh(static_cast<FbxMesh&>(attribute), node);

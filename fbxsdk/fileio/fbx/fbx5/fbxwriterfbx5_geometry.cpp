@@ -68,7 +68,7 @@ void FbxWriterFbx5_Impl::WriteGeometry(FbxGeometry& geometry, const FbxNode& nod
             // there.
             FbxShape* shape = channel->GetTargetShape(channel->GetTargetShapeCount() - 1);
             if (!shape) continue;
-            const auto content = FbxBorrowContent(*shape);
+            const auto content = FbxBorrowContent(*shape, &mStatus);
             WriteShape(*shape, shape->GetName(), geometry);
         }
     }

@@ -90,7 +90,8 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxNodeAttribute* attribute) {
 bool FbxWriterFbx7_Impl::WriteNodeAttribute(FbxNodeAttribute* attribute) {
     if (!attribute) return WriteNull(nullptr);
     if (!attribute->GetObjectFlags(FbxObject::eSavable)) return true;
-    const auto content = FbxBorrowContent(*attribute);
+    // Only geometry has something to lose.
+    const auto content = FbxBorrowContent(*attribute, attribute->Is<FbxGeometryBase>() ? &mStatus : nullptr);
     switch (attribute->GetAttributeType()) {
         case FbxNodeAttribute::eNull:
             WriteNull(static_cast<FbxNull*>(attribute));

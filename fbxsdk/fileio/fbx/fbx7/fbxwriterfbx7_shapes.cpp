@@ -87,7 +87,7 @@ void WriteTriples(FbxIO& container, const char* name, const std::vector<FbxDoubl
 bool FbxWriterFbx7_Impl::WriteShape(const FbxShape& shape) {
     FbxGeometry* base = shape.GetBaseGeometry();
     if (!base) return false;
-    const auto baseContent = FbxBorrowContent(*base);
+    const auto baseContent = FbxBorrowContent(*base, &mStatus);
     const int version = GetRulesVersion();
     if (version < 201900 || shape.IsLegacyStyle()) return WriteLegacyShape(*base, shape, version);
     return WriteExtendedShape(*base, shape);
@@ -99,7 +99,7 @@ bool FbxWriterFbx7_Impl::WriteNestedShapes(const FbxGeometry& geometry) {
     for (const auto& [shape, name] : shapes->second) {
         const FbxGeometry* base = shape->GetBaseGeometry();
         if (!base) continue;
-        const auto content = FbxBorrowContent(*shape);
+        const auto content = FbxBorrowContent(*shape, &mStatus);
         // Readers take what stands before "::" for a prefix.
         WriteBlock(*mContainer, "Shape", name.Find("::") < 0 ? name : shape->GetNameSpacePrefix() + name,
                    [&] { WriteLegacyShape(*base, *shape, 201100); });

@@ -363,6 +363,9 @@ TEST_F(Fbx7ShapesTest, ShapesAndBasesOutOfMemoryAreWritten) {
         ASSERT_TRUE(read && read->GetShape(0, 0, 0)) << version;
         EXPECT_EQ(read->GetShape(0, 0, 0)->GetControlPointAt(4)[2], 2.0) << version;
     }
+    // What is lost isn't saved as a mesh without points.
+    peripheral.Reset();
+    EXPECT_FALSE(Export(mScene, mFolder / "lost.fbx", kBinaryFbx, ""));
     mScene->SetPeripheral(nullptr);
 }
 
