@@ -27,7 +27,8 @@
 extern "C" {
 #endif
 
-/* How a curve goes on from a key. */
+/* How a curve goes on from a key. After a constant key it has the next key's value at once: give the value of a
+ * stretch to the key that ends it. */
 enum { TARNWELD_CUBIC = 0, TARNWELD_LINEAR = 1, TARNWELD_CONSTANT = 2 };
 
 /* -- Set-up -- */
@@ -39,7 +40,8 @@ bool InitializeFbxSdk(void);
 /* Frees everything. Harmless when there is nothing to free. */
 void DestroyFbxSdk(void);
 /* Writes the text of the last failure; empty when there was none. A buffer that is too small stays as it is.
- * Behind "Animation layer is null." stands a key before the first call of AddAnimationStack. */
+ * Behind "Animation layer is null." stands a key before the first AddAnimationStack since the start, an import
+ * or the removal of the stack that took the keys. */
 void GetLastErrorMessage(char* buffer, int capacity);
 
 /* -- The selected node -- */
@@ -59,6 +61,8 @@ bool GetRotationOrderOfSelectedNode(int* pRotationOrder);
 /* Adds a node under the selected one, as a joint of a skeleton or a plain one, and selects it. */
 bool AddChildNode(const char* name, bool skeleton);
 bool SetSelectedNodePosition(float x, float y, float z, float scale);
+/* Sets the node's own rotation. On a joint with a pre- or post-rotation that is only a part of the whole local
+ * one, which AddRotationKeyToSelectedNode takes. */
 bool SetSelectedNodeRotation(float x, float y, float z, float w);
 bool SetSelectedNodeScale(float x, float y, float z);
 
@@ -68,7 +72,8 @@ bool GetNumAnimationStacks(int* pNumAnimationStacks);
 bool GetAnimationStackName(int index, char* pName, int capacity);
 /* Removes the first stack of that name with its keys; *removed tells whether there was one. */
 bool RemoveAnimationStack(bool* removed, const char* pName);
-/* Adds a stack, which takes all keys from now on. */
+/* Adds a stack, which takes all keys from now on. Without SetCurrentAnimationStackStopFrame it has no length of
+ * its own when it is saved. */
 bool AddAnimationStack(const char* name);
 /* Makes the stack that takes keys last from frame 0 to this one. */
 bool SetCurrentAnimationStackStopFrame(int frame);
@@ -79,11 +84,15 @@ bool AddPositionKeyToSelectedNode(int interpolation, double seconds, float x, fl
 bool AddRotationKeyToSelectedNode(int interpolation, double seconds, float x, float y, float z, float w);
 bool AddScaleKeyToSelectedNode(int interpolation, double seconds, float x, float y, float z);
 
-/* Takes out the jumps of whole turns between rotation keys, one curve at a time. */
+/* Takes out the jumps of whole turns between rotation keys, one curve at a time. The motion between the keys may
+ * still take odd ways: for that call ApplyRotationUnrollFilterOnSelectedNode. */
 bool EnsureEulerContinuityOnSelectedNode(void);
 /* Picks for each rotation key the angles closest to the key before. */
 bool ApplyRotationUnrollFilterOnSelectedNode(void);
-/* Remove keys that the curve does without, or only those of stretches that don't change. */
+/* Remove keys that the curve does without, or only those of stretches that don't change. Unroll rotations first:
+ * a reduced curve has too few keys to tell a jump from a turn. The tolerance counts in the caller's units, and is
+ * divided by `scale` for rotations and scales, too: pass 1 there. A node with a single key is refused with "Key
+ * reduction failed". */
 bool ReducePositionKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float scale);
 bool ReduceRotationKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float scale);
 bool ReduceScaleKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float scale);
@@ -92,7 +101,9 @@ bool ReduceScaleKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float
 
 /* Replaces the scene's content by the file's. The selection returns to the root node when its node went.
  * "Unexpected file type" means that there is no such file, that it may not be read, or that it is no FBX
- * file. */
+ * file. A file that turns out damaged while it is read leaves a part of it in the scene.
+ * Pictures inside the file are written into a folder NAME.fbm beside it, or into the temporary folder when that
+ * can't be written. They replace files of the same name there, and ExportToFile only links them. */
 bool ImportFromFile(const char* path);
 /* Writes the scene. The version indexes 6 to 13 write FBX 7.1, 7.2, 7.3, 7.4, 7.5, 7.5, 7.7 and 7.7; any
  * other writes 7.7, too. A path that doesn't end in ".fbx" or ".FBX" ignores encoding and version and may get
