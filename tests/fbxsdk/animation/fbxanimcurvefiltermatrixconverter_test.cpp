@@ -48,7 +48,7 @@ protected:
         return Animate({{1, 2, 3}, {4, 6, -3}}, {{0, 0, 0}, {40, -30, 110}}, {{1, 1, 1}, scaling});
     }
 
-    static void SetUp(Converter& converter) {
+    static void Prepare(Converter& converter) {
         converter.SetResamplingPeriod(Seconds(1.0 / 30));
         converter.SetApplyConstantKeyReducer(false);
     }
@@ -80,7 +80,7 @@ protected:
 TEST_F(FbxAnimCurveFilterMatrixConverterTest, PivotsMoveIntoTheTranslation) {
     Animation animation = Animate({}, {{0, 0, 0}, {0, 0, 90}}, {{1, 1, 1}, {2, 2, 2}});
     Converter converter;
-    SetUp(converter);
+    Prepare(converter);
     converter.SetResampleTranslation(false);
     converter.SetSourceMatrix(Converter::eRotationPivot, Shift(1, 0, 0));
     converter.SetSourceMatrix(Converter::eScalingPivot, Shift(0, 1, 0));
@@ -111,7 +111,7 @@ TEST_F(FbxAnimCurveFilterMatrixConverterTest, ADestinationCellGivesTheSameTransf
         Animation there = Animate({2, 2, 2});
         Animation direct = Animate({2, 2, 2});
         Converter converter;
-        SetUp(converter);
+        Prepare(converter);
         converter.SetSourceMatrix(Converter::ePreRotation, Rotation(0, 90, 0));
         ASSERT_TRUE(converter.Apply(direct.mNodes, &mStatus));
         for (int i = isOffsetOnly ? int{Converter::eOffset} : 0; i < Converter::eMatrixCount; ++i)
@@ -131,7 +131,7 @@ TEST_F(FbxAnimCurveFilterMatrixConverterTest, AnotherRotationOrderKeepsEachOrien
     Animation animation = Animate();
     Animation before = Animate();
     Converter converter;
-    SetUp(converter);
+    Prepare(converter);
     converter.SetDestRotateOrder(FbxEuler::eEulerZYX);
     ASSERT_TRUE(converter.Apply(animation.mNodes, &mStatus));
     for (int frame = 0; frame <= 30; ++frame) {
@@ -152,7 +152,7 @@ TEST_F(FbxAnimCurveFilterMatrixConverterTest, WithoutKeysOnlyTheValuesChange) {
     animation.mNodes[2]->GetChannel(1).Set(0.0);
     const int members = mScene->GetSrcObjectCount();
     Converter converter;
-    SetUp(converter);
+    Prepare(converter);
     EXPECT_FALSE(converter.Apply(animation.mNodes, &mStatus));
     EXPECT_STREQ(mStatus.GetErrorString(), "No key were changed by filter");
     converter.SetSourceMatrix(Converter::eRotationPivot, Shift(1, 0, 0));
@@ -169,7 +169,7 @@ TEST_F(FbxAnimCurveFilterMatrixConverterTest, RefusesWhatItCannotSample) {
     converter.SetForceApply(true);
     EXPECT_FALSE(converter.Apply(animation.mNodes, &mStatus));
     EXPECT_STREQ(mStatus.GetErrorString(), "Bad period");
-    SetUp(converter);
+    Prepare(converter);
     for (const FbxTime last : {Seconds(1e9), kFbxTimeInfinite}) {
         FbxAnimCurve* curve = animation.mNodes[0]->GetCurve(0);
         curve->KeySetTime(1, last);
@@ -194,7 +194,7 @@ TEST_F(FbxAnimCurveFilterMatrixConverterTest, StartsBeforeAFirstKeyAtANegativeTi
     for (int i = 0; i < 9; ++i)
         animation.mNodes[i / 3]->GetCurve(i % 3)->KeySetTime(0, Seconds(-0.51));
     Converter converter;
-    SetUp(converter);
+    Prepare(converter);
     converter.SetSourceMatrix(Converter::eOutermost, Shift(0, 0, 7));
     ASSERT_TRUE(converter.Apply(animation.mNodes, &mStatus)) << mStatus.GetErrorString();
     ExpectNear(animation.At(0, Seconds(0)), FbxVector4(1, 2, 10));
@@ -203,7 +203,7 @@ TEST_F(FbxAnimCurveFilterMatrixConverterTest, StartsBeforeAFirstKeyAtANegativeTi
 // Each conversion looks at its own node only, also when the one before has ended.
 TEST_F(FbxAnimCurveFilterMatrixConverterTest, RotationByQuaternionsIsSampledAsItRuns) {
     Converter converter;
-    SetUp(converter);
+    Prepare(converter);
     converter.SetForceApply(true);
     Animation animation = Animate();
     animation.mNodes[1]->SetQuaternionInterpolation(2);
