@@ -2,8 +2,9 @@
 
 add_library(tarnweld_settings INTERFACE)
 target_include_directories(tarnweld_settings INTERFACE ${PROJECT_SOURCE_DIR})
-# g++ 12 raises -Wrestrict falsely at -O3; clang calls parts of g++'s own library deprecated.
-target_compile_options(tarnweld_settings INTERFACE -Wall -Wextra -Werror -Werror=format-security
+# CMAKE_COMPILE_WARNING_AS_ERROR makes errors of them. g++ 12 raises -Wrestrict falsely at -O3; clang calls parts of
+# g++'s own library deprecated.
+target_compile_options(tarnweld_settings INTERFACE -Wall -Wextra -Wformat-security
     $<IF:$<C_COMPILER_ID:Clang>,-Wno-deprecated-declarations,-Wno-restrict>
     -fno-semantic-interposition)
 target_link_libraries(tarnweld_settings INTERFACE Threads::Threads ZLIB::ZLIB LibXml2::LibXml2 PkgConfig::GCRYPT

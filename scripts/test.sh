@@ -4,7 +4,8 @@ set -euo pipefail
 cd "$(dirname "$0")/.."
 scripts/setup.sh
 build() {
-    cmake -S . -B build/test -G Ninja -DCMAKE_BUILD_TYPE=Debug -DTARNWELD_TESTS=ON -DTARNWELD_SANITIZE=ON "$@" >/dev/null
+    cmake -S . -B build/test -G Ninja -DCMAKE_BUILD_TYPE=Debug -DTARNWELD_TESTS=ON -DTARNWELD_SANITIZE=ON \
+        -DCMAKE_COMPILE_WARNING_AS_ERROR=ON "$@" >/dev/null
     cmake --build build/test
 }
 # A library that exports its classes differs in what it installs only.
