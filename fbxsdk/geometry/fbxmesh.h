@@ -140,6 +140,8 @@ public:
     // ---- Removing polygons, together with their edges and their data in all layers
     // The index, or -1 for a bad one.
     int RemovePolygon(int polygon);
+    // One entry for each polygon, of which there must be some.
+    void RemovePolygons(const std::vector<bool>& isRemoved);
     void RemoveTextureIndex(FbxLayerElementTexture* textures, int polygon, int firstPolygonVertex);
     void RemoveUVIndex(FbxLayerElementUV* uvs, int polygon, int firstPolygonVertex);
     // Appends polygons with fewer than three corners, a corner of -1 or a point that occurs twice. True when
@@ -323,7 +325,6 @@ private:
     // Writes the diffuse UVs by control point, given the point that each corner will have.
     void SplitUVs(FbxLayerElementUV& target, const std::vector<int>& cornerPoints, int points);
 
-    void RemovePolygons(const std::vector<bool>& isRemoved);
     template <class Kind>
     void RemovePolygonFrom(Kind* element, int polygon, int firstPolygonVertex);
     // Lets the edges of these polygons start at others with the same side; edges without one are removed.

@@ -11,6 +11,7 @@
 #include "fbxsdk/geometry/fbxnurbs.h"
 #include "fbxsdk/geometry/fbxpatch.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxcloneset.h"
 #include "fbxsdk/rigging/fbxcluster.h"
 
 namespace fbxsdk {
@@ -111,6 +112,16 @@ void FbxGeometryRecords::WriteCorners(const FbxMesh& mesh) {
     }
     FbxMarkEnd(corners.back());
     WriteNumbers("PolygonVertexIndex", corners);
+}
+
+FbxFlippedCopy<FbxMesh> FbxCopyWithoutEmptyPolygons(const FbxMesh& mesh) {
+    std::vector<bool> isEmpty(static_cast<std::size_t>(mesh.GetPolygonCount()));
+    for (std::size_t i = 0; i < isEmpty.size(); ++i)
+        isEmpty[i] = mesh.GetPolygonSize(static_cast<int>(i)) == 0;
+    if (std::find(isEmpty.begin(), isEmpty.end(), true) == isEmpty.end()) return nullptr;
+    FbxFlippedCopy<FbxMesh> copy(static_cast<FbxMesh*>(FbxCloneWithoutParts(mesh, nullptr)));
+    copy->RemovePolygons(isEmpty);
+    return copy;
 }
 
 void FbxGeometryRecords::WriteGrid(const FbxNurbsGrid& surface, const char* orderName) {

@@ -7,6 +7,7 @@
 
 #include "fbxsdk/base/fbxamatrix.h"
 #include "fbxsdk/base/fwd.h"
+#include "fbxsdk/geometry/fbxgeometryconverter.h"
 
 namespace fbxsdk {
 
@@ -55,6 +56,10 @@ private:
 
     FbxIO& mContainer;
 };
+
+// The copy of a mesh to be written in its place: files can't hold polygons without corners, and the data by
+// polygon has to fit the others. Null when all have some.
+FbxFlippedCopy<FbxMesh> FbxCopyWithoutEmptyPolygons(const FbxMesh& mesh);
 
 // The last value of a list stands for the end of its polygon, or line, as its complement.
 inline void FbxMarkEnd(int& value) {

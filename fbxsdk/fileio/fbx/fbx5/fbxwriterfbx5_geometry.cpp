@@ -72,15 +72,17 @@ void FbxWriterFbx5_Impl::WriteGeometry(FbxGeometry& geometry, const FbxNode& nod
             WriteShape(*shape, shape->GetName(), geometry);
         }
     }
-    WriteGeometryLayer(geometry, layers);
 }
 
 // -- Meshes --
 
-bool FbxWriterFbx5_Impl::WriteMesh(FbxMesh& mesh, const FbxNode& node) {
-    if (mesh.GetControlPointsCount() < 1) return true;
+bool FbxWriterFbx5_Impl::WriteMesh(FbxMesh& original, const FbxNode& node) {
+    if (original.GetControlPointsCount() < 1) return true;
+    const FbxFlippedCopy<FbxMesh> copy = FbxCopyWithoutEmptyPolygons(original);
+    const FbxMesh& mesh = copy ? *copy : original;
     const Fbx5TextureLayers layers(mesh, node);
-    WriteGeometry(mesh, node, layers);
+    WriteGeometry(original, node, layers);
+    WriteGeometryLayer(mesh, layers);
     mContainer->FieldWriteI("GeometryVersion", 123);
     FbxGeometryRecords records(*mContainer);
     records.WriteControlPoints("Vertices", mesh, false);
@@ -200,7 +202,9 @@ bool FbxWriterFbx5_Impl::WriteNurb(FbxNurbs& original, const FbxNode& node) {
     FbxNurbs& nurbs = flipped ? *flipped : original;
     if (nurbs.GetControlPointsCount() < 1) return true;
     mContainer->FieldWriteS("Type", "Nurb");
-    WriteGeometry(nurbs, node, Fbx5TextureLayers(nurbs, node));
+    const Fbx5TextureLayers layers(nurbs, node);
+    WriteGeometry(nurbs, node, layers);
+    WriteGeometryLayer(nurbs, layers);
     FbxGeometryRecords(*mContainer).WriteNurbs(nurbs, 100);
     mContainer->FieldWriteI("Materials", node.GetMaterialCount());
     return true;
@@ -209,7 +213,9 @@ bool FbxWriterFbx5_Impl::WriteNurb(FbxNurbs& original, const FbxNode& node) {
 bool FbxWriterFbx5_Impl::WritePatch(FbxPatch& patch, const FbxNode& node) {
     if (patch.GetControlPointsCount() < 1) return true;
     mContainer->FieldWriteS("Type", "Patch");
-    WriteGeometry(patch, node, Fbx5TextureLayers(patch, node));
+    const Fbx5TextureLayers layers(patch, node);
+    WriteGeometry(patch, node, layers);
+    WriteGeometryLayer(patch, layers);
     FbxGeometryRecords(*mContainer).WritePatch(patch);
     mContainer->FieldWriteI("Materials", node.GetMaterialCount());
     return true;

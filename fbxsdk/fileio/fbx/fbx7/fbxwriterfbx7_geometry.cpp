@@ -44,22 +44,25 @@ FbxFlippedCopy<Surface> MakeFlippedCopy(FbxManager& manager, const Surface& surf
 bool FbxWriterFbx7_Impl::WriteGeometry(FbxGeometry& geometry) {
     mContainer->FieldWriteI("GeometryVersion", kGeometryVersion);
     FbxMultiMap typedIndices(20);
-    if (geometry.GetAttributeType() == FbxNodeAttribute::eMesh) {
-        WriteFbxLayerElementNormals(geometry, typedIndices);
-        WriteFbxLayerElementBinormals(geometry, typedIndices);
-        WriteFbxLayerElementTangents(geometry, typedIndices);
-        WriteFbxLayerElementPolygonGroups(geometry, typedIndices);
-        WriteFbxLayerElementVertexColors(geometry, typedIndices);
-        WriteFbxLayerElementUVs(geometry, typedIndices);
-        WriteFbxLayerElementSmoothing(geometry, typedIndices);
-        WriteFbxLayerElementUserData(geometry, typedIndices);
-        WriteFbxLayerElementVisibility(geometry, typedIndices);
-        WriteFbxLayerElementEdgeCrease(geometry, typedIndices);
-        WriteFbxLayerElementVertexCrease(geometry, typedIndices);
-        WriteFbxLayerElementHole(geometry, typedIndices);
+    const bool isMesh = geometry.GetAttributeType() == FbxNodeAttribute::eMesh;
+    const auto copy = isMesh ? FbxCopyWithoutEmptyPolygons(static_cast<FbxMesh&>(geometry)) : nullptr;
+    const FbxLayerContainer& layers = copy ? *copy : geometry;
+    if (isMesh) {
+        WriteFbxLayerElementNormals(layers, typedIndices);
+        WriteFbxLayerElementBinormals(layers, typedIndices);
+        WriteFbxLayerElementTangents(layers, typedIndices);
+        WriteFbxLayerElementPolygonGroups(layers, typedIndices);
+        WriteFbxLayerElementVertexColors(layers, typedIndices);
+        WriteFbxLayerElementUVs(layers, typedIndices);
+        WriteFbxLayerElementSmoothing(layers, typedIndices);
+        WriteFbxLayerElementUserData(layers, typedIndices);
+        WriteFbxLayerElementVisibility(layers, typedIndices);
+        WriteFbxLayerElementEdgeCrease(layers, typedIndices);
+        WriteFbxLayerElementVertexCrease(layers, typedIndices);
+        WriteFbxLayerElementHole(layers, typedIndices);
     }
-    WriteFbxLayerElementMaterials(geometry, typedIndices);
-    WriteLayers(geometry, typedIndices);
+    WriteFbxLayerElementMaterials(layers, typedIndices);
+    WriteLayers(layers, typedIndices);
     if (GetRulesVersion() == 201100 && geometry.GetAttributeType() != FbxNodeAttribute::eTrimNurbsSurface)
         WriteNestedShapes(geometry);
     return true;

@@ -62,6 +62,30 @@ TEST_F(FbxWriterFbx5GeometryTest, WritesAMeshAsSingleValues) {
     EXPECT_EQ(WriteMesh(*mesh), "");
 }
 
+TEST_F(FbxWriterFbx5GeometryTest, LeavesOutTheDataOfAPolygonWithoutCorners) {
+    auto* mesh = NewGeometry<FbxMesh>();
+    mesh->InitControlPoints(4);
+    for (const auto& corners : {std::vector{0, 1, 2}, {}, {1, 3, 2}}) {
+        mesh->BeginPolygon();
+        for (const int corner : corners)
+            mesh->AddPolygon(corner);
+        mesh->EndPolygon();
+    }
+    for (const int group : {0, 1, 2})
+        mesh->SetPolygonGroup(group, group);
+    FbxLayerElementMaterial* materials = mesh->CreateElementMaterial();
+    materials->SetMappingMode(Element::eByPolygon);
+    materials->SetReferenceMode(Element::eIndexToDirect);
+    for (const int index : {0, 1, 1}) {
+        mBody->AddMaterial(FbxSurfacePhong::Create(mScene, ""));
+        materials->GetIndexArray().Add(index);
+    }
+    const std::string text = WriteMesh(*mesh);
+    EXPECT_NE(text.find("Materials:0,1\nPolygonVertexIndex:0,1,-3,1,3,-3\nPolygonGroup:0,2\n"),
+              std::string::npos)
+        << text;
+}
+
 // Each point or corner gets its own value, whatever the scene stores, and the scene stays as it is.
 TEST_F(FbxWriterFbx5GeometryTest, WritesValuesThroughTheirIndices) {
     FbxMesh* mesh = NewSquare();
