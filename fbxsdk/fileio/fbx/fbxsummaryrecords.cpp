@@ -1,5 +1,7 @@
 #include "fbxsdk/fileio/fbx/fbxsummaryrecords.h"
 
+#include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/document/fbxthumbnail.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
@@ -37,6 +39,14 @@ void WriteOldSceneInfo(FbxIO& container, const FbxDocumentInfo* info) {
         WriteOldThumbnail(container, info->GetSceneThumbnail());
         WriteMetaData(container, *info);
     });
+}
+
+FbxString GetCurrentTakeName(const FbxScene& scene) {
+    const FbxString name = scene.ActiveAnimStackName.Get();
+    const FbxCriteria stacks = FbxCriteria::ObjectType(FbxAnimStack::ClassId);
+    if (name.IsEmpty() || scene.RootProperty.FindSrcObject(stacks, name)) return name;
+    const FbxAnimStack* current = scene.GetCurrentAnimationStack();
+    return current ? current->GetName() : "";
 }
 
 void WriteSummary(FbxIO& container, const FbxFileSummary& summary) {

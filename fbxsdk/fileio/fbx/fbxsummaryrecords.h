@@ -32,6 +32,10 @@ void WriteSummary(FbxIO& container, const FbxFileSummary& summary);
 void WriteOldSceneInfo(FbxIO& container, const FbxDocumentInfo* info);
 void WriteOldThumbnail(FbxIO& container, const FbxThumbnail* thumbnail);
 
+// The clip that a file names as the current one: that of the scene, which may have been removed or renamed
+// since it was named.
+FbxString GetCurrentTakeName(const FbxScene& scene);
+
 // The free texts of a document info, as files of all versions have them.
 void WriteMetaData(FbxIO& container, const FbxDocumentInfo& info);
 

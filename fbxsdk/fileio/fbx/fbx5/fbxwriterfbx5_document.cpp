@@ -158,7 +158,7 @@ void FbxWriterFbx5_Impl::WriteExtensionSection(FbxScene& scene) {
     setCount("Media", mClipCount);
 
     summary.mInfo = scene.GetDocumentInfo();
-    summary.mCurrentTake = scene.ActiveAnimStackName.Get();
+    summary.mCurrentTake = GetCurrentTakeName(scene);
     for (const FbxAnimStack* stack : scene.GetSrcObjects<FbxAnimStack>()) {
         const FbxTakeInfo* take = scene.GetTakeInfo(stack->GetName());
         if (take && take->mSelect && FbxString(stack->GetName()) != "Default") summary.mTakes.push_back(take);

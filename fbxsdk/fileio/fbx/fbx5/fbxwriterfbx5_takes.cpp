@@ -205,7 +205,7 @@ void FbxWriterFbx5_Impl::FindAnimatedChannels(FbxScene& scene) {
 void FbxWriterFbx5_Impl::WriteAnimation(FbxScene& scene) {
     WriteTitle(*mContainer, "Takes and animation section");
     WriteBlock(*mContainer, "Takes", [&] {
-        mContainer->FieldWriteS("Current", scene.ActiveAnimStackName.Get());
+        mContainer->FieldWriteS("Current", GetCurrentTakeName(scene));
         for (FbxAnimStack* stack : scene.GetSrcObjects<FbxAnimStack>()) {
             const FbxString name = stack->GetName();
             // It stands for no animation in these files.

@@ -47,6 +47,8 @@ private:
     template <class T>
     void HideAll(FbxScene& scene);
     void HideAnimation(FbxScene& scene);
+    // In place of a clip that is gone.
+    void NameCurrentTake(FbxScene& scene);
     void AddOlderLightAngles(FbxLight& light);
     // Hides what old versions don't know, and turns the rolls that they store the other way round.
     void MakeCharacterOlder(FbxCharacter& character);

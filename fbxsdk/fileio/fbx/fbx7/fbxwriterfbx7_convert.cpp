@@ -16,6 +16,7 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7lightangles.h"
 #include "fbxsdk/fileio/fbx/fbxcharacterrecords.h"
+#include "fbxsdk/fileio/fbx/fbxsummaryrecords.h"
 #include "fbxsdk/geometry/fbxline.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
@@ -81,6 +82,7 @@ void FbxWriterFbx7::HideAnimation(FbxScene& scene) {
 // -- Before the write --
 
 bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
+    NameCurrentTake(scene);
     const int version = mImpl->GetRulesVersion();
     if (version <= 201100) {
         HideAll<FbxLine>(scene);
@@ -126,6 +128,14 @@ bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
     for (int i = 0; i < scene.GetSrcObjectCount<FbxAnimStack>(); ++i)
         EnsureBaseLayer(scene, *scene.GetSrcObject<FbxAnimStack>(i));
     return false;
+}
+
+void FbxWriterFbx7::NameCurrentTake(FbxScene& scene) {
+    const FbxString current = GetCurrentTakeName(scene), former = scene.ActiveAnimStackName.Get();
+    if (current == former) return;
+    const FbxPropertyHandle name = scene.ActiveAnimStackName.GetHandle();
+    mChanges.AddStep([name, former] { name.Set(&former, eFbxString, false); });
+    name.Set(&current, eFbxString, false);
 }
 
 void FbxWriterFbx7::AddOlderLightAngles(FbxLight& light) {

@@ -169,6 +169,19 @@ TEST_F(Fbx7AnimationTest, TakesNameTheTimeThatTheirKeysCover) {
                   "}\n");
 }
 
+TEST_F(Fbx7AnimationTest, AClipThatIsGoneIsNotTheCurrentOne) {
+    NewStack("Walk");
+    FbxAnimStack* run = NewStack("Run");
+    mScene->ActiveAnimStackName.Set("Gone");
+    EXPECT_NE(ExportText(mScene).find("Current: \"Walk\""), std::string::npos);
+    mScene->SetCurrentAnimationStack(run);
+    const std::string text = ExportText(mScene);
+    EXPECT_NE(text.find("Current: \"Run\""), std::string::npos);
+    EXPECT_NE(text.find("\"ActiveAnimStackName\", \"KString\", \"\", \"\", \"Run\""), std::string::npos)
+        << text;
+    EXPECT_STREQ(mScene->ActiveAnimStackName.Get(), "Gone");
+}
+
 TEST_F(Fbx7AnimationTest, StacksTakeTheSpansOfTheChosenTakes) {
     const std::string stack =
         "\" , \"\" {\n\t\tProperties70: {\n\t\t\tP: \"LocalStop\", \"KTime\", \"Time\", \"\"," +
