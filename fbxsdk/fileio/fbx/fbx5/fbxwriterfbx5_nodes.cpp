@@ -329,8 +329,11 @@ void FbxWriterFbx5_Impl::WriteUserProperty(const FbxProperty& property) {
         mContainer->FieldWriteS("Type", property.GetPropertyDataType().GetName());
         mContainer->FieldWriteS("Label", property.GetLabel(false));
         WriteUserValue(*mContainer, property);
-        if (std::isfinite(property.GetMinLimit())) mContainer->FieldWriteD("Min", property.GetMinLimit());
-        if (std::isfinite(property.GetMaxLimit())) mContainer->FieldWriteD("Max", property.GetMaxLimit());
+        const double minimum = property.GetMinLimit(), maximum = property.GetMaxLimit();
+        // Newer files have a pair of equal ones for a number without limits.
+        if (minimum == maximum) return;
+        if (std::isfinite(minimum)) mContainer->FieldWriteD("Min", minimum);
+        if (std::isfinite(maximum)) mContainer->FieldWriteD("Max", maximum);
     });
 }
 

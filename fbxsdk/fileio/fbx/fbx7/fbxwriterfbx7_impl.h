@@ -146,8 +146,8 @@ public:
     // The object's property block, without what its template (unless `isWhole`) or the object that it refers
     // to says already.
     bool WriteObjectProperties(FbxObject* object, bool isWhole = false);
-    // Gives an animatable user property without limits its value as limits.
-    void WriteProperty(FbxProperty& property);
+    // An animatable user property without limits has its value in their place.
+    void WriteProperty(const FbxProperty& property);
     // The texts before the property's value: its path, its type, the type's label and the flags. Valid until
     // the next call.
     const FbxIOTexts& GetPropertyHead(const FbxProperty& property, int flags);

@@ -42,14 +42,14 @@ bool HasWrittenLimits(EFbxType type) {
     return (type >= eFbxChar && type <= eFbxHalfFloat) || type == eFbxInt || type == eFbxDouble;
 }
 
-void WriteLimits(FbxIO& container, FbxProperty& property, EFbxType type) {
-    // Readers take a pair of limits for granted.
-    if (std::isinf(property.GetMinLimit()) && std::isinf(property.GetMaxLimit())) {
-        const auto value = property.Get<double>();
-        property.SetLimits(value, value);
-    }
-    WriteLimit(container, type, property.GetMinLimit());
-    WriteLimit(container, type, property.GetMaxLimit());
+void WriteLimits(FbxIO& container, const FbxProperty& property, EFbxType type) {
+    double minimum = property.GetMinLimit(), maximum = property.GetMaxLimit();
+    // Readers take a pair of limits for granted: without any, it is the value twice. A number that was read
+    // has such a pair, and may have changed since.
+    if (minimum == maximum || (std::isinf(minimum) && std::isinf(maximum)))
+        minimum = maximum = property.Get<double>();
+    WriteLimit(container, type, minimum);
+    WriteLimit(container, type, maximum);
 }
 
 void WriteEnumTexts(FbxIO& container, const FbxProperty& property) {
@@ -143,7 +143,7 @@ bool FbxWriterFbx7_Impl::HasLockedDefaults(const FbxClassId& classId) {
 
 // -- One property --
 
-void FbxWriterFbx7_Impl::WriteProperty(FbxProperty& property) {
+void FbxWriterFbx7_Impl::WriteProperty(const FbxProperty& property) {
     const int flags = property.GetFlags();
     if (!property.IsValid() || (flags & FbxPropertyFlags::eNotSavable)) return;
     const bool isAnimatable = flags & FbxPropertyFlags::eAnimatable;

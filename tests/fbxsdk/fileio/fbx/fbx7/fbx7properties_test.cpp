@@ -157,8 +157,11 @@ TEST_F(Fbx7PropertiesTest, AnimatableUserPropertiesCarryLimits) {
     FbxProperty bare = NewProperty(FbxIntDT, kUserAnimatable);
     bare.Set(5);
     EXPECT_EQ(Write(bare), "P:\"x\",\"Integer\",\"\",\"AU\",5,5,5\n");
-    EXPECT_EQ(bare.GetMinLimit(), 5);
-    EXPECT_EQ(bare.GetMaxLimit(), 5);
+    EXPECT_FALSE(bare.HasMinLimit() || bare.HasMaxLimit()) << "a save gives it none";
+    // As a file brings it back.
+    bare.SetLimits(5, 5);
+    bare.Set(7);
+    EXPECT_EQ(Write(bare), "P:\"x\",\"Integer\",\"\",\"AU\",7,7,7\n");
 
     FbxProperty limited = NewProperty(FbxDoubleDT, kUserAnimatable);
     limited.SetLimits(-0.5, 2);
