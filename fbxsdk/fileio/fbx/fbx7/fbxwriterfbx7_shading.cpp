@@ -4,6 +4,7 @@
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7shading.h"
+#include "fbxsdk/fileio/fbx/fbxtemporarychanges.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
@@ -20,8 +21,10 @@ FbxDouble3 GetNumbers(const FbxProperty& property) {
                                                          : FbxDouble3(property.Get<double>(), 0.0, 0.0);
 }
 
-void SetNumbers(FbxProperty& property, const FbxDouble3& value) {
-    property.Set(&value, property.GetHandle().GetType() == eFbxDouble3 ? eFbxDouble3 : eFbxDouble, false);
+// Nobody is told, since nothing will have changed in the end.
+void SetNumbers(const FbxProperty& property, const FbxDouble3& value) {
+    const FbxPropertyHandle handle = property.GetHandle();
+    handle.Set(&value, handle.GetType() == eFbxDouble3 ? eFbxDouble3 : eFbxDouble, false);
 }
 
 // Gives a material the older form of its channels for as long as its record is written. What it had under
@@ -38,34 +41,11 @@ public:
         }
     }
 
-    ~OlderChannels() {
-        for (Change& change : mChanges) {
-            if (change.mIsNew) {
-                change.mProperty.Destroy();
-            } else if (change.mIsHidden) {
-                change.mProperty.ModifyFlag(FbxPropertyFlags::eNotSavable, false);
-            } else {
-                SetNumbers(change.mProperty, change.mValue);
-                change.mProperty.SetValueInheritType(change.mInheritType);
-            }
-        }
-    }
-
-    OlderChannels(const OlderChannels&) = delete;
-    OlderChannels& operator=(const OlderChannels&) = delete;
-
 private:
     struct Values {
         FbxDouble3 mValue;
         double mFactor;
         bool operator==(const Values&) const = default;
-    };
-    struct Change {
-        FbxProperty mProperty;
-        bool mIsNew = false;
-        bool mIsHidden = false;
-        FbxDouble3 mValue;
-        FbxPropertyFlags::EInheritType mInheritType = FbxPropertyFlags::eOverride;
     };
 
     static Values GetValues(const FbxObject& material, const Fbx7OlderChannel& channel) {
@@ -92,26 +72,28 @@ private:
         const Values values = GetValues(material, channel);
         FbxProperty property = material.RootProperty.Find(channel.mOlderName);
         if (original && values == GetValues(*original, channel)) {
-            if (!property.IsValid() || property.GetFlag(FbxPropertyFlags::eNotSavable)) return;
-            property.ModifyFlag(FbxPropertyFlags::eNotSavable, true);
-            mChanges.push_back({property, false, true, {}});
+            mChanges.Hide(&material, property);
             return;
         }
         const bool isColor = channel.mForm == Fbx7OlderChannel::eColor;
         if (!property.IsValid()) {
+            mChanges.AddStep(
+                [&material, name = channel.mOlderName] { material.RootProperty.Find(name).Destroy(); });
             property = FbxProperty::Create(&material, isColor ? FbxDouble3DT : FbxDoubleDT,
                                            channel.mOlderName, "", false);
-            mChanges.push_back({property, true, false, {}});
         } else if (property.GetHandle().GetType() == (isColor ? eFbxDouble3 : eFbxDouble)) {
-            mChanges.push_back(
-                {property, false, false, GetNumbers(property), property.GetValueInheritType()});
+            mChanges.AddStep(
+                [property, former = GetNumbers(property), inheritType = property.GetValueInheritType()] {
+                    SetNumbers(property, former);
+                    property.GetHandle().SetValueInheritType(inheritType);
+                });
         } else {
             return;
         }
         SetNumbers(property, Compute(values, channel.mForm));
     }
 
-    std::vector<Change> mChanges;
+    FbxTemporaryChanges mChanges;
 };
 
 // With a shading model of its own a material comes back without its class, and then has no other channels

@@ -98,6 +98,24 @@ TEST_F(Fbx7ShadingRecordTest, MaterialKeepsPropertiesNamedLikeOlderChannels) {
     EXPECT_FALSE(material->RootProperty.Find("Emissive").IsValid());
 }
 
+TEST_F(Fbx7ShadingRecordTest, ListenersHearNothingOfAWrite) {
+    class Counter : public FbxEventHandler {
+    public:
+        explicit Counter(int& heard) : mHeard(heard) {}
+        int GetHandlerEventType() override { return FbxObjectPropertyChanged::GetStaticTypeId(); }
+        void FunctionCall(const FbxEventBase&) override { ++mHeard; }
+        FbxListener* GetListener() override { return nullptr; }
+
+    private:
+        int& mHeard;
+    };
+    FbxSurfacePhong* material = FbxSurfacePhong::Create(mScene, "skin");
+    int heard = 0;
+    material->AddListener(*new Counter(heard));
+    Write(material);
+    EXPECT_EQ(heard, 0);
+}
+
 // They have one number for it, and mostly no colour.
 TEST_F(Fbx7ShadingRecordTest, OldMaterialsAreAsClearAsTheySay) {
     const std::string opacity = "P: \"Opacity\", \"double\", \"Number\", \"\",0.25\n";
