@@ -20,9 +20,10 @@ void FbxWriterFbx7_Impl::BuildObjectDefinition(FbxDocument* document) {
     mDefinitions.Clear();
     mClassDefaults.clear();
     mClassKinds.clear();
+    // Those of scenes inside it have records.
+    const FbxObject* root =
+        document->Is<FbxScene>() ? static_cast<FbxScene*>(document)->GetRootNode() : nullptr;
     for (FbxDocument* visited : GetDocumentHierarchy(document)) {
-        const FbxObject* root =
-            visited->Is<FbxScene>() ? static_cast<FbxScene*>(visited)->GetRootNode() : nullptr;
         for (const FbxObject* object : GetMembers(visited).mObjects) {
             if (object == root || !IsWritten(object) || object->Is<FbxDocument>()) continue;
             if (object->Is<FbxCharacter>()) {

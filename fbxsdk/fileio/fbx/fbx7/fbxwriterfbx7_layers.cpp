@@ -143,7 +143,7 @@ bool WriteDirections(FbxWriterFbx7_Impl& writer, const FbxLayerContainer& layers
     if (layers.Is<FbxGeometry>())
         rotation = FbxGeometryRecords::GetPivotRotation(static_cast<const FbxGeometry&>(layers));
     const bool isTurned = rotation != FbxAMatrix();
-    const bool hasW = writer.GetExportVersion() >= 201400;
+    const bool hasW = writer.GetRulesVersion() >= 201400;
     ForEachElement<FbxLayerElementTemplate<FbxVector4>>(
         layers, type, [&](const auto& element, int typedIndex) {
             const ElementRecord record(container, typedIndices, element, GetRecordName(type), typedIndex,

@@ -48,12 +48,14 @@ TEST_F(Fbx7DefinitionsTest, ListsTypesInTheOrderOfTheirFirstObjects) {
     FbxDocument* child = FbxDocument::Create(mScene, "Child");
     FbxAnimStack::Create(child, "Stack");
     FbxNode::Create(child, "B");
+    // Its root node has a record, unlike that of the written scene.
+    FbxScene::Create(mScene, "Inner");
 
     const std::string expected =
-        "Definitions:{\nVersion:100\nCount:6\n"
-        "ObjectType:\"GlobalSettings\" {\nCount:1\n}\n"
+        "Definitions:{\nVersion:100\nCount:8\n"
+        "ObjectType:\"GlobalSettings\" {\nCount:2\n}\n"
         "ObjectType:\"NodeAttribute\" {\nCount:2\nPropertyTemplate:\"FbxSkeleton\" }\n"
-        "ObjectType:\"Model\" {\nCount:2\nPropertyTemplate:\"FbxNode\" }\n"
+        "ObjectType:\"Model\" {\nCount:3\nPropertyTemplate:\"FbxNode\" }\n"
         "ObjectType:\"AnimationStack\" {\nCount:1\nPropertyTemplate:\"FbxAnimStack\" }\n"
         "}\n";
     EXPECT_EQ(WriteDefinitions(mScene), expected);

@@ -104,6 +104,31 @@ TEST_F(Fbx7GeometryTest, WritesAndReadsPolygons) {
     EXPECT_EQ(ReadMesh("Vertices: 1,2,3,4,5,6\n")->GetControlPointAt(1)[2], 6.0);
 }
 
+// Files can't hold it, and what follows it must not move.
+TEST_F(Fbx7GeometryTest, LeavesOutTheDataOfAPolygonWithoutCorners) {
+    FbxMesh* mesh = FbxMesh::Create(mScene, "Mesh");
+    mesh->InitControlPoints(5);
+    for (const auto& corners : {std::vector{0, 1, 2}, {}, {1, 4, 2}}) {
+        mesh->BeginPolygon();
+        for (const int corner : corners)
+            mesh->AddPolygon(corner);
+        mesh->EndPolygon();
+    }
+    Fill(AddElement<FbxLayerElementMaterial>(*mesh, 0, Element::eMaterial, Element::eByPolygon,
+                                             Element::eIndexToDirect)
+             ->GetIndexArray(),
+         {5, 6, 7});
+    Fill(AddElement<FbxLayerElementSmoothing>(*mesh, 0, Element::eSmoothing, Element::eByPolygon,
+                                              Element::eDirect)
+             ->GetDirectArray(),
+         {1, 2, 3});
+    const std::string records = Record(mesh);
+    EXPECT_NE(records.find(ArrayText("PolygonVertexIndex", 6, "0,1,-3,1,4,-3")), std::string::npos);
+    EXPECT_NE(records.find(ArrayText("Materials", 2, "5,7")), std::string::npos) << records;
+    EXPECT_NE(records.find(ArrayText("Smoothing", 2, "1,3")), std::string::npos) << records;
+    EXPECT_EQ(mesh->GetPolygonCount(), 3);
+}
+
 TEST_F(Fbx7GeometryTest, KeepsANegativeCornerFromEndingItsPolygon) {
     FbxMesh* mesh = FbxMesh::Create(mScene, "Mesh");
     mesh->InitControlPoints(3);
@@ -185,8 +210,12 @@ TEST_F(Fbx7GeometryTest, WritesElementsInTheFormOfTheVersion) {
     const std::string index = ArrayText("NormalsIndex", 2, "0,0");
     mWriter->SetFileExportVersion("FBX201300");
     EXPECT_NE(Record(mesh).find(head + "1\n" + modes + index), std::string::npos) << Record(mesh);
+    // It has the newest header.
+    mWriter->SetFileExportVersion("FBX201000");
+    const std::string newest = Record(mesh);
     mWriter->SetFileExportVersion("FBX201400");
     const std::string records = Record(mesh);
+    EXPECT_EQ(newest, records);
     EXPECT_NE(records.find(head + "2\n" + modes + ArrayText("NormalsW", 1, "1") + index), std::string::npos)
         << records;
     const FbxLayerElementNormal* read = ReadMesh(records)->GetElementNormal();
