@@ -117,6 +117,17 @@ struct NestedName {
 
 }  // namespace
 
+namespace {
+
+// A new object in the document of another one, which may lie inside the one that is read.
+template <class T>
+T* MakeBeside(const FbxObject& object, const char* name) {
+    FbxDocument* document = object.GetDocument();
+    return document ? T::Create(document, name) : T::Create(object.GetFbxManager(), name);
+}
+
+}  // namespace
+
 bool FbxReaderFbxBase::ReadGeometryShapes(FbxGeometry& geometry) {
     if (!GetOption("Shape", true)) return true;
     FbxBlendShape* blendShape = nullptr;
@@ -124,12 +135,12 @@ bool FbxReaderFbxBase::ReadGeometryShapes(FbxGeometry& geometry) {
         const FbxString name = FbxObject::StripPrefix(mContainer->FieldReadS());
         const NestedName parts(name);
         if (!blendShape) {
-            blendShape = MakeInScene<FbxBlendShape>(parts.mBlendShape);
+            blendShape = MakeBeside<FbxBlendShape>(geometry, parts.mBlendShape);
             geometry.AddDeformer(blendShape);
         }
-        FbxShape* shape = MakeInScene<FbxShape>(name);
+        FbxShape* shape = MakeBeside<FbxShape>(geometry, name);
         InBlock(*mContainer, [&] { ReadShapeOld(*shape); });
-        auto* channel = MakeInScene<FbxBlendShapeChannel>(parts.mChannel);
+        auto* channel = MakeBeside<FbxBlendShapeChannel>(geometry, parts.mChannel);
         blendShape->AddBlendShapeChannel(channel);
         channel->AddTargetShape(shape);
     });

@@ -128,7 +128,7 @@ TEST_F(Fbx7ShapesTest, TargetsInAnInnerSceneComeBackWhole) {
     AddTarget(*NewChannel(*NewSheet("Sheet"), "Bump"), "High", 2.5);
     FbxScene* outer = NewScene("Outer");
     outer->ConnectSrcObject(mScene);
-    for (const char* version : {""}) {
+    for (const char* version : {"", "FBX201100"}) {
         Saved(outer, kBinaryFbx, version);
         const FbxScene* inner = Reloaded()->GetSrcObject<FbxScene>();
         ASSERT_TRUE(inner && inner->GetSrcObject<FbxShape>()) << version;
