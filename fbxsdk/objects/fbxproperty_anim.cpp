@@ -70,11 +70,18 @@ bool FbxProperty::IsAnimated(FbxAnimLayer* layer) const {
 FbxAnimCurve* FbxProperty::GetCurve(FbxAnimLayer* layer, const char* curveNodeName, const char* channel,
                                     bool create) {
     if (!curveNodeName || !*curveNodeName) return nullptr;
-    FbxAnimCurveNode* curveNode = GetCurveNode(layer, create);
+    const bool wasAnimated = GetFlag(FbxPropertyFlags::eAnimated);
+    FbxAnimCurveNode* present = GetCurveNode(layer);
+    FbxAnimCurveNode* curveNode = present || !create ? present : CreateCurveNode(layer);
     const int index = curveNode ? curveNode->GetChannelIndex(channel) : -1;
-    if (index < 0) return nullptr;
-    FbxAnimCurve* curve = curveNode->GetCurve(index, 0, curveNodeName);
-    return curve || !create ? curve : curveNode->CreateCurve(curveNodeName, channel);
+    FbxAnimCurve* curve = index < 0 ? nullptr : curveNode->GetCurve(index, 0, curveNodeName);
+    if (!curve && create && index >= 0) curve = curveNode->CreateCurve(curveNodeName, channel);
+    if (!curve && curveNode != present) {
+        // A wrong name leaves no animation behind.
+        curveNode->Destroy();
+        ModifyFlag(FbxPropertyFlags::eAnimated, wasAnimated);
+    }
+    return curve;
 }
 
 FbxPropertyValue* FbxProperty::EvaluateValue(const FbxTime& time, bool forceEval) const {

@@ -64,6 +64,20 @@ TEST_F(FbxPropertyAnimTest, CurvesAreFoundByChannel) {
     EXPECT_EQ(property.EvaluateValue<FbxDouble3>(FbxTime(7), true)[0], 5.0);
 }
 
+TEST_F(FbxPropertyAnimTest, WrongNamesOfCurvesLeaveNothingBehind) {
+    FbxProperty& property = mNode->LclTranslation;
+    for (const auto& [name, channel] : {std::pair("Position", "X"), std::pair("T", "Q")}) {
+        EXPECT_EQ(property.GetCurve(mLayer, name, channel, true), nullptr);
+        EXPECT_EQ(property.GetCurveNode(mLayer), nullptr) << name << channel;
+        EXPECT_FALSE(property.GetFlag(FbxPropertyFlags::eAnimated));
+    }
+    // A curve node that was there stays.
+    FbxAnimCurveNode* curveNode = property.GetCurveNode(mLayer, true);
+    EXPECT_EQ(property.GetCurve(mLayer, "T", "Q", true), nullptr);
+    EXPECT_EQ(property.GetCurveNode(mLayer), curveNode);
+    EXPECT_TRUE(property.GetFlag(FbxPropertyFlags::eAnimated));
+}
+
 TEST_F(FbxPropertyAnimTest, ASetValueReachesTheChannelsWithoutKeys) {
     const FbxTime start;
     const auto animateX = [&](FbxAnimLayer* layer) {
