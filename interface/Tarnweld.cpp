@@ -135,8 +135,8 @@ FbxVector4 MatrixToEuler(const double (&m)[3][3], int order) {
     return angles;
 }
 
-// The angles in degrees of a quaternion, which need not have length 1. Flipping takes it from the host's
-// mirrored coordinate system into the scene's.
+// The angles in degrees of a quaternion of length 1. Flipping takes it from the host's mirrored coordinate
+// system into the scene's.
 FbxVector4 QuaternionToEuler(double x, double y, double z, double w, FbxEuler::EOrder order, bool flip) {
     FbxVector4 angles(0.0, 0.0, 0.0);
     if (order == FbxEuler::eSphericalXYZ) {

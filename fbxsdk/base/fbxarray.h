@@ -145,7 +145,8 @@ public:
         if (capacity > GetCapacity()) Reallocate(capacity);
         return true;
     }
-    // Makes count and capacity equal to size; false when negative. New slots are zero.
+    // Makes count and capacity equal to size; false when negative. New slots are zero, unless they lay in the
+    // capacity already: these may show removed elements.
     bool Resize(int size) {
         if (size < 0) return false;
         if (size == 0) {

@@ -24,8 +24,8 @@ struct FbxStringListItem {
     std::uint64_t mReference = 0;
 };
 
-// Everything that adds goes through InsertAt and everything that removes through RemoveAt or Clear, so a
-// derived list sees every change.
+// Whatever adds a text goes through InsertAt, and whatever removes through RemoveAt or Clear, so a derived
+// list sees it. Items that the caller has made (AddItem, InsertItemAt) go past it.
 template <typename Item>
 class FbxStringListT {
 public:

@@ -143,10 +143,10 @@ public:
     FbxPropertyHandle GetDst(FbxConnectionPointFilter* filter, int index) const;
     // Appends all sources that the filter accepts, in one walk.
     void GetSources(FbxConnectionPointFilter* filter, std::vector<FbxPropertyHandle>& found) const;
-    // Forgets the filtered lists; they are made again when needed. To be called when an object's run-time
-    // class changes while it has connections: the other ends have sorted it by its former class.
     // Grows with every connection that comes, goes or moves here.
     std::uint32_t GetConnectChangeCount() const;
+    // Forgets the filtered lists; they are made again when needed. To be called when an object's run-time
+    // class changes while it has connections: the other ends have sorted it by its former class.
     void ClearConnectCache() const;
     void ClearConnectCacheOfOtherEnds() const;
     // Drops all connections of the property without telling anybody.

@@ -306,6 +306,7 @@ public:
 
     // The next value as an array; a count of 0 when it is none or of another type, but 32- and 64-bit numbers
     // convert, also to bools. The second form picks the type by its pointer argument, whose value is ignored.
+    // Bools only last until the next array of them is read, in any record.
     const bool* FieldReadArrayB(int& count);
     const signed char* FieldReadArraySBytes(int& count);
     const unsigned char* FieldReadArrayBytes(int& count);
