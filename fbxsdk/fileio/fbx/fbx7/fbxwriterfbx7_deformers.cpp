@@ -1,5 +1,5 @@
 // The records of skins, clusters, blend shapes, vertex caches and weighted maps. Which object belongs to
-// which one stands in the connections.
+// which one stands in the connections. The reader's side is fbxreaderfbxbase_deformers.cpp.
 #include <span>
 #include <vector>
 
