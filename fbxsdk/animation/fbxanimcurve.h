@@ -143,6 +143,8 @@ public:
                            float continuity = 0.0f, float bias = 0.0f) = 0;
 
     virtual FbxAnimCurveDef::EInterpolationType KeyGetInterpolation(int index) const = 0;
+    // A key with an auto tangent, as new ones have, shows the next key's value once it is constant, until
+    // KeySetConstantMode makes it eConstantStandard.
     virtual void KeySetInterpolation(int index, FbxAnimCurveDef::EInterpolationType interpolation) = 0;
     virtual FbxAnimCurveDef::EConstantMode KeyGetConstantMode(int index) const = 0;
     // With the overrides: the modifier bits too.

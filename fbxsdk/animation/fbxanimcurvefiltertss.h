@@ -20,6 +20,7 @@ public:
     const FbxTime& GetShift() const { return mShift; }
     void SetShift(const FbxTime& shift) { mShift = shift; }
     double GetScale() const { return mScale; }
+    // A factor of 0 or below has no effect.
     void SetScale(double scale) { mScale = scale; }
 
 private:

@@ -10,12 +10,14 @@ class FbxAnimLayer : public FbxCollection {
     FBX_OBJECT(FbxAnimLayer, FbxCollection);
 
 public:
-    // Files may hold other numbers.
+    // Override drops what the layers below give, whatever the weight; the last one mixes with it by the
+    // weight. Files may hold other numbers.
     enum EBlendMode : int { eBlendAdditive = 0, eBlendOverride = 1, eBlendOverridePassthrough = 2 };
     enum ERotationAccumulationMode : int { eRotationByLayer = 0, eRotationByChannel = 1 };
     enum EScaleAccumulationMode : int { eScaleMultiply = 0, eScaleAdditive = 1 };
 
-    FbxPropertyT<double> Weight;  // percent
+    // In percent. Its keys count only on a curve node of this same layer.
+    FbxPropertyT<double> Weight;
     FbxPropertyT<bool> Mute;
     FbxPropertyT<bool> Solo;
     FbxPropertyT<bool> Lock;

@@ -24,7 +24,7 @@ public:
         eFrames50 = 4,
         eFrames48 = 5,
         eFrames30 = 6,
-        eFrames30Drop = 7,
+        eFrames30Drop = 7,  // has no rate
         eNTSCDropFrame = 8,
         eNTSCFullFrame = 9,
         ePAL = 10,
@@ -94,7 +94,8 @@ public:
     // The elements from start to end.
     FbxString GetTimeString(EElement start = eHours, EElement end = eResidual, EMode mode = eDefaultMode,
                             EProtocol protocol = eDefaultProtocol) const;
-    // False, with the time unchanged, when the text can't be read.
+    // False, with the time unchanged, when the text can't be read. Timecode needs eSMPTE: the global protocol
+    // begins as a count of frames.
     bool SetTimeString(const char* text, EMode mode = eDefaultMode, EProtocol protocol = eDefaultProtocol);
 
     // Does nothing when the mode is already set, also for another custom rate.

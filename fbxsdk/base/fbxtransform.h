@@ -12,10 +12,11 @@ namespace fbxsdk {
 
 class FbxTransform : public FbxHeapObject {
 public:
+    // How the scaling of the nodes above reaches the node.
     enum EInheritType : int {
-        eInheritParentSpace = 0,
-        eInheritRotatedSpace = 1,
-        eInheritWithoutParentLocalScale = 2
+        eInheritParentSpace = 0,             // along the node's own axes
+        eInheritRotatedSpace = 1,            // along the parent's axes: the plain product of matrices
+        eInheritWithoutParentLocalScale = 2  // the same, without what the parent itself is scaled by
     };
 
     // Rotation order with pre- and post-rotation.

@@ -40,10 +40,10 @@ enum EFbxType : int {
 // How a rotation is interpolated between its keys: axis by axis (off) or as a quaternion.
 enum EFbxQuatInterpMode : int {
     eQuatInterpOff = 0,
-    eQuatInterpClassic = 1,
-    eQuatInterpAuto = 2,
-    eQuatInterpSlerp = 3,
-    eQuatInterpSquad = 4
+    eQuatInterpClassic = 1,  // by the tangents of the keys
+    eQuatInterpAuto = 2,     // the shortest way from key to key
+    eQuatInterpSlerp = 3,    // smoothly through the keys: the shortest way is eQuatInterpAuto
+    eQuatInterpSquad = 4     // the same, but constant keys hold their value
 };
 
 // Base library.

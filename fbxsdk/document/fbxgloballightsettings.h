@@ -1,4 +1,5 @@
 // The light settings of a scene: ambient colour, fog and shadows. A plain value that belongs to one scene.
+// FBX 7 files hold none of it.
 #pragma once
 
 #include "fbxsdk/base/fbxarray.h"

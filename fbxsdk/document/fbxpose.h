@@ -44,8 +44,8 @@ public:
     bool IsRestPose() const;
 
     int GetCount() const;
-    // The index of the node's item, new or present; -1 for null, and, without multipleBindPose, when this or
-    // another bind pose holds the node with another matrix.
+    // The index of the node's item. One that is there keeps its matrix. -1 for null, and, without
+    // multipleBindPose, when this or another bind pose holds the node with another matrix.
     int Add(FbxNode* node, const FbxMatrix& matrix, bool local = false, bool multipleBindPose = true);
     void Remove(int index);
 
@@ -75,8 +75,9 @@ public:
                                       FbxArray<int>& indices);
 
     // ---- Whether a bind pose holds the nodes between those in it and the root, and the links of their skins
-    // with all that is above them, and agrees with the clusters: fbxpose_validate.cpp Stops at the first
-    // problem, which the status tells.
+    // with all that is above them, and agrees with the clusters: fbxpose_validate.cpp
+
+    // Stops at the first problem, which the status tells.
     bool IsValidBindPose(FbxNode* root, double tolerance, FbxStatus* status = nullptr) const;
     // Appends the nodes of every problem.
     bool IsValidBindPoseVerbose(FbxNode* root, FbxArray<FbxNode*>& missingAncestors,

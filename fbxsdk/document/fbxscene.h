@@ -20,6 +20,7 @@ class FbxScene : public FbxDocument {
     FBX_OBJECT(FbxScene, FbxDocument);
 
 public:
+    // Files hold its children, but not its own properties, unless the scene is in another one.
     FbxNode* GetRootNode() const;
     // Found among the members each time, since Clear makes a new one: don't keep the result. Null when there
     // is none.
@@ -35,7 +36,7 @@ public:
     // The stack set last; otherwise the one named by ActiveAnimStackName when there are two or more, or the
     // first.
     FbxAnimStack* GetCurrentAnimationStack() const;
-    // Resets the evaluator when the stack changes.
+    // Resets the evaluator when the stack changes. Files keep ActiveAnimStackName in place of it.
     void SetCurrentAnimationStack(FbxAnimStack* stack);
 
     // The time warps of a take's curves, by their id in the file; the set is made when there is none yet.
@@ -56,7 +57,8 @@ public:
     // Destroy.
     void ForceKill();
 
-    // The nodes, in member order; a node that is added or removed keeps its place in the hierarchy.
+    // The nodes, in member order; a node that is added or removed keeps its place in the hierarchy, and its
+    // children stay where they are.
     int GetNodeCount() const;
     FbxNode* GetNode(int index) const;
     FbxNode* FindNodeByName(const char* name) const;

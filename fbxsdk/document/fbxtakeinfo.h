@@ -31,13 +31,14 @@ public:
     void CopyLayers(const FbxTakeInfo& other);
 
     FbxString mName;
-    // The name of the stack that the import makes of the take.
+    // No import looks at it: the stack is called like the take.
     FbxString mImportName;
     FbxString mDescription;
-    // Whether the take is to be imported.
+    // Whether the take is to be imported. The stacks of FBX 7 files come all the same.
     bool mSelect = true;
     FbxTimeSpan mLocalTimeSpan{FbxTime(0), FbxTime(0)};
     FbxTimeSpan mReferenceTimeSpan{FbxTime(0), FbxTime(0)};
+    // For files before FBX 7.
     FbxTime mImportOffset{0};
     EImportOffsetType mImportOffsetType = eRelative;
     std::vector<FbxTakeLayerInfo> mLayerInfoList;

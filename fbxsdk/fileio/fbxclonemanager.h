@@ -22,7 +22,9 @@ public:
     virtual ~FbxCloneManager() = default;
 
     // A deep clone of the object with all that it depends on, and with the characters that use any of it.
-    // Returns the object itself when that fails.
+    // Returns the object itself when that fails. Each call makes materials of its own, and in another scene
+    // an animated node brings a stack, even when one of that name is there: clones made with one set share
+    // them.
     static FbxObject* Clone(const FbxObject* object, FbxObject* container = nullptr);
     static FbxObject* Clone(const FbxObject* object, CloneSet* set, FbxObject* container);
 

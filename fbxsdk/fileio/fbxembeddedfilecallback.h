@@ -10,6 +10,8 @@ namespace fbxsdk {
 class FbxEmbeddedFileCallback : public FbxCallback {
     FBX_OBJECT(FbxEmbeddedFileCallback, FbxCallback);
 
+    // Both answer 0 to leave the media file out, 1 to let the library read or write it on disk, and 2 when
+    // they have taken the bytes, or supplied them.
     using ReadFunction = State (*)(void* userData, FbxClassId dataHint, const char* fileName,
                                    const void* data, std::size_t size);
     using WriteFunction = State (*)(void* userData, FbxClassId dataHint, const char* fileName,

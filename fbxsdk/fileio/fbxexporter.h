@@ -17,14 +17,17 @@ namespace fbxsdk {
 class FbxExporter : public FbxIOBase {
     FBX_OBJECT(FbxExporter, FbxIOBase);
 
-    // Names the target; a negative format is found from the file name or the stream.
+    // Names the target; a negative format is found from the file name or the stream. A name without ".fbx"
+    // gets it. Without settings the exporter has its own, not the manager's.
     bool Initialize(const char* fileName, int fileFormat = -1, FbxIOSettings* ioSettings = nullptr) override;
     virtual bool Initialize(FbxStream* stream, void* streamData = nullptr, int fileFormat = -1,
                             FbxIOSettings* ioSettings = nullptr);
-    // The file-version string to write under; it outlives `Initialize`.
+    // The file-version string to write under, such as "FBX201400": one of GetCurrentWritableVersions. Any
+    // other writes version 7.7. It outlives `Initialize`.
     bool SetFileExportVersion(FbxString version,
                               FbxSceneRenamer::ERenamingMode renamingMode = FbxSceneRenamer::eNone);
 
+    // Pictures and sounds go into the file when the option "Export|AdvOptGrp|Fbx|EMBEDDED" is set.
     bool Export(FbxDocument* document, bool nonBlocking = false);
     // True while a non-blocking export runs; afterwards, once, hands out its result.
     bool IsExporting(bool& exportResult);

@@ -25,8 +25,11 @@ class FbxImporter : public FbxIOBase {
 
     enum EStreamOptionsGeneration { eParseFile, eDoNotParseFile };
 
-    // Open the source; a negative format is found from the file name or the stream.
+    // Open the source; a negative format is found from the file name or the stream. They forget the callback
+    // for embedded files and the settings of the last time: without new ones the importer has its own, not
+    // the manager's.
     bool Initialize(const char* fileName, int fileFormat = -1, FbxIOSettings* ioSettings = nullptr) override;
+    // The importer takes the file object over, also when this fails.
     bool Initialize(FbxFile* file, int fileFormat = -1, FbxIOSettings* ioSettings = nullptr);
     virtual bool Initialize(FbxStream* stream, void* streamData = nullptr, int fileFormat = -1,
                             FbxIOSettings* ioSettings = nullptr);
@@ -45,8 +48,11 @@ class FbxImporter : public FbxIOBase {
 
     // What the source's header said.
     void GetFileVersion(int& major, int& minor, int& revision) const;
+    // These two need ParseForGlobalSettings(true) before Initialize with a file name. Otherwise the first
+    // tells the defaults.
     bool GetAxisInfo(FbxAxisSystem* axisSystem, FbxSystemUnit* systemUnit) const;
     bool GetFrameRate(FbxTime::EMode& mode) const;
+
     bool GetStatistics(FbxStatistics* statistics) const;
     bool GetDefaultRenderResolution(FbxString& cameraName, FbxString& resolutionMode, double& width,
                                     double& height) const;

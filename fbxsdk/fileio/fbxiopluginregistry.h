@@ -89,8 +89,10 @@ public:
     bool WriterIsFBX(int id) const;
     bool ReaderIsGenuine(int id) const;
     bool WriterIsGenuine(int id) const;
+    // These count formats, too, that the library knows by name only: nothing can be created for them.
     int GetReaderFormatCount() const;
     int GetWriterFormatCount() const;
+
     const char* GetReaderFormatDescription(int id) const;
     const char* GetWriterFormatDescription(int id) const;
     const char* GetReaderFormatExtension(int id) const;

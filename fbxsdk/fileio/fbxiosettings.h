@@ -82,7 +82,8 @@ class FbxIOSettings : public FbxObject {
     void SetUILanguage(int index) { mUILanguage = index; }
     static const char* GetFileMergeDescription(int mode);
 
-    // Preset files. Reading never creates an option.
+    // Preset files. They lack what isn't savable, as most options of FBX files. Reading never creates an
+    // option.
     virtual bool ReadXMLFile(const FbxString& fileName);
     virtual bool WriteXMLFile(const FbxString& fileName);
     bool WriteXmlPropToFile(const FbxString& fileName, const FbxString& path);

@@ -24,7 +24,9 @@ protected:
     virtual bool internal_ProcessCollection(FbxCollection* collection);
 };
 
-// Copies the files that the objects' URLs lead to into one folder. The URLs stay as they are.
+// Copies the files that the objects' URLs lead to into one folder. The URLs stay as they are. A texture has
+// none: its video has it, which FbxDocument::ConnectVideos makes. Relative ones are only found from a
+// document that was saved or loaded.
 class FbxProcessorXRefCopy : public FbxProcessor {
     FBX_OBJECT(FbxProcessorXRefCopy, FbxProcessor);
 

@@ -40,7 +40,7 @@ public:
     // ---- Shapes, by the index of the blend shape among the blend shapes, of its channel, of the target
     bool AddShape(int blendShapeIndex, int channelIndex, FbxShape* shape, double percent = 100.0,
                   FbxStatus* status = nullptr);
-    // Takes all blend shapes off the geometry.
+    // Takes all blend shapes off the geometry. They stay in the scene.
     void ClearShape();
     // Of all channels of all blend shapes.
     std::vector<FbxShape*> GetShapes() const;

@@ -81,6 +81,7 @@ public:
 
     EMappingMode GetMappingMode() const { return mMappingMode; }
     void SetMappingMode(EMappingMode mode) { mMappingMode = mode; }
+    // A new element is direct: its indices count once it is eIndexToDirect. Those of materials always count.
     EReferenceMode GetReferenceMode() const { return mReferenceMode; }
     void SetReferenceMode(EReferenceMode mode) { mReferenceMode = mode; }
     // UV sets are found by it.

@@ -69,8 +69,9 @@ public:
     void Reset();
 
     // ---- Building polygons: BeginPolygon, AddPolygon for each corner, EndPolygon
-    // The indices are recorded in layer 0's elements when these are by polygon; -1 for none. `legacy`: the
-    // texture index counts.
+    // Material and texture are recorded in layer 0's elements when these are by polygon; -1 for none. The
+    // group isn't, and files have only what an FbxLayerElementPolygonGroup holds. `legacy`: the texture index
+    // counts.
     void BeginPolygon(int material = -1, int texture = -1, int group = -1, bool legacy = true);
     // With a texture index for every texture channel: entries eTextureDiffuse and up are read.
     void BeginPolygonExt(int material, const int* textures);
@@ -95,6 +96,7 @@ public:
     int GetPolygonVertexIndex(int polygon) const;
     // -1 beyond the polygons; a negative index raises std::runtime_error.
     int GetPolygonGroup(int polygon) const;
+    // No layer element hears of it, see BeginPolygon.
     void SetPolygonGroup(int polygon, int group) { mPolygons[polygon].mGroup = group; }
     bool IsTriangleMesh() const;
     // The polygon in which the edge starts, or -1.
@@ -233,7 +235,8 @@ public:
     void ComputeComponentMaps(ComponentMap& edgeToPolygons, ComponentMap& polygonToEdges);
 
     // ---- Normals, in layer 0
-    // False without layer 0. `byControlPoint`: smooth everywhere, else as the smoothing elements say.
+    // False without layer 0. `byControlPoint`: smooth everywhere, else as the smoothing elements say,
+    // where any value above 0 is smooth: groups aren't told apart.
     bool GenerateNormals(bool overwrite = false, bool byControlPoint = false, bool clockwise = false);
     void GenerateNormalsByCtrlPoint(bool clockwise);
     // One entry for each control point, or corner; none when a corner names no control point.
@@ -241,6 +244,8 @@ public:
     void ComputeNormalsPerPolygonVertex(FbxArray<VertexNormalInfo>& normals, bool clockwise = false);
     // Makes the normals equal where those of a mesh with the same polygons are.
     bool ConformNormalsTo(const FbxMesh* mesh);
+    // Whether normals stand on the side from which the corners run counter-clockwise. They have to be by
+    // control point.
     bool CheckIfVertexNormalsCCW();
     bool GetPolygonVertexNormal(int polygon, int position, FbxVector4& normal) const;
     // Of all corners; the array is empty when the answer is false.

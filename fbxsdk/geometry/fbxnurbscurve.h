@@ -1,6 +1,6 @@
 // A NURBS curve: a row of control points with an order, a form and knots, in space or in the parameter space
-// of a surface. The weight is the fourth component of a point. The curve owns its knots. One thread at a
-// time.
+// of a surface. The weight is the fourth component of a point, whose x, y and z are stored multiplied by
+// it. The curve owns its knots. One thread at a time.
 #pragma once
 
 #include "fbxsdk/geometry/fbxgeometry.h"

@@ -1,6 +1,7 @@
 // What both classes of NURBS surfaces have in common: a grid of control points, U varying fastest, with an
 // order, a form, a number of points, a step and a knot vector for each direction. The weight is the fourth
-// component of a point. The surface owns all of it. One thread at a time.
+// component of a point, whose x, y and z are stored multiplied by it. The surface owns all of it. One thread
+// at a time.
 #pragma once
 
 #include "fbxsdk/geometry/fbxgeometry.h"

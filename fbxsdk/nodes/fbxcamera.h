@@ -221,6 +221,7 @@ public:
     FbxPropertyT<EFilmRollOrder> FilmRollOrder;
     FbxPropertyT<EApertureMode> ApertureMode;
     FbxPropertyT<EGateFit> GateFit;
+    // The angles and the focal length don't follow each other: projections take the latter.
     FbxPropertyT<double> FieldOfView;
     FbxPropertyT<double> FieldOfViewX;
     FbxPropertyT<double> FieldOfViewY;

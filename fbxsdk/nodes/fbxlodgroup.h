@@ -20,7 +20,8 @@ public:
     // kind.
     bool GetThreshold(int index, FbxDistance& threshold) const;
     bool GetThreshold(int index, double& threshold) const;
-    // False for the kind that the group doesn't use, and for an index beyond the end.
+    // Distances, or numbers while ThresholdsUsedAsPercentage is set. False for the other kind, and for an
+    // index beyond the end.
     bool AddThreshold(const FbxDistance& threshold);
     bool SetThreshold(int index, const FbxDistance& threshold);
     bool AddThreshold(double threshold);

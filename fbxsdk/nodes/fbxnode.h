@@ -113,7 +113,8 @@ public:
     FbxNode* GetParent();
     const FbxNode* GetParent() const;
     // Makes the node the last child of this one, taking it from its former parent. False for null, for this
-    // node itself and for a node above it.
+    // node itself and for a node above it. A node of another scene stays a member there, and files of this
+    // one lack it: add what FbxCloneManager::Clone makes of it here.
     bool AddChild(FbxNode* node);
     // Detaches the node from this one and returns it; null for null.
     FbxNode* RemoveChild(FbxNode* node);
@@ -134,6 +135,7 @@ public:
     // Visibility, shading and description.
 
     void SetVisibility(bool visible);
+    // What `Visibility` says: neither `Show` nor the nodes above count.
     bool GetVisibility() const;
     void SetShadingMode(EShadingMode mode) { mShadingMode = mode; }
     EShadingMode GetShadingMode() const { return mShadingMode; }
@@ -246,10 +248,12 @@ public:
 
     // Takes over name, values, pivot sets and transform of another node, but nothing that is connected to it.
     FbxObject& Copy(const FbxObject& source) override;
-    // A clone with clones of the attributes and targets; null when it can't be made.
+    // A clone with clones of the attributes and targets, but without scene, children, materials and
+    // animation; null when it can't be made.
     FbxNode* DeepCloneWithNodeAttributes();
 
-    // The values of a pivot set. Rotations are Euler angles in degrees.
+    // The values of a pivot set. Rotations are Euler angles in degrees. Rotation order, pre- and
+    // post-rotation have no effect before SetRotationActive(true).
 
     void SetPivotState(EPivotSet set, EPivotState state);
     void GetPivotState(EPivotSet set, EPivotState& state) const;
@@ -273,7 +277,8 @@ public:
     FbxVector4 GetGeometricScaling(EPivotSet set) const;
     void SetRotationOrder(EPivotSet set, FbxEuler::EOrder order);
     void GetRotationOrder(EPivotSet set, FbxEuler::EOrder& order) const;
-    // For set 0 this writes the "QuaternionInterpolate" property too.
+    // For set 0 this writes the "QuaternionInterpolate" property too. Curves that are there follow at
+    // UpdateRotationCurvesInterpolation.
     void SetQuaternionInterpolation(EPivotSet set, EFbxQuatInterpMode mode);
     EFbxQuatInterpMode GetQuaternionInterpolation(EPivotSet set) const;
     void SetUseRotationSpaceForLimitOnly(EPivotSet set, bool limitOnly);
@@ -285,7 +290,8 @@ public:
     void GetTransformationInheritType(FbxTransform::EInheritType& type) const;
     // Whether the parent's local scaling doesn't reach the node's own space.
     bool IgnoresParentScaling() const;
-    // Switches the rotation limits, and with them rotation order, pre- and post-rotation.
+    // Switches the rotation limits, and with them rotation order, pre- and post-rotation: without limits a
+    // joint loses its orientation, too.
     void SetRotationActive(bool active);
     // Writes the property alone; the next save overwrites it from the limits.
     void SetRotationActiveProperty(bool active);
@@ -355,7 +361,7 @@ public:
     static void ResetLimitsRecursive(FbxNode* node);
 
     // Evaluation. The infinite time gives the static pose. The references belong to the evaluator and stay
-    // valid until its next evaluation.
+    // valid until its next evaluation: copy an answer before the next question.
 
     // The scene's evaluator, or the manager's default one.
     FbxAnimEvaluator* GetAnimationEvaluator() const;

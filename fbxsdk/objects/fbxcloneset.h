@@ -11,6 +11,7 @@ namespace fbxsdk {
 struct FbxCloneSetElement {
     enum EConnect : int { eConnectToOriginal = 1, eConnectToClone = 2 };
 
+    // Makes a reference clone unless told otherwise.
     explicit FbxCloneSetElement(int srcPolicy = 0, int externalDstPolicy = 0,
                                 FbxObject::ECloneType type = FbxObject::eReferenceClone)
         : mType(type), mSrcPolicy(srcPolicy), mExternalDstPolicy(externalDstPolicy) {}

@@ -129,7 +129,7 @@ public:
     const char* GetInitialName() const { return mName.GetInitialName(); }
     // Sets the initial and the current name.
     void SetInitialName(const char* name);
-    // The current name without its namespace.
+    // The current name without the namespace that SetNameSpace has set.
     FbxString GetNameOnly() const { return mName.GetNameOnly(); }
     FbxString GetNameSpaceOnly() const { return mName.GetNameSpace(); }
     void SetNameSpace(const char* nameSpace) { mName.SetNameSpace(nameSpace); }
@@ -171,7 +171,9 @@ public:
     bool IsConnectedDstObject(const FbxObject* object) const {
         return RootProperty.IsConnectedDstObject(object);
     }
-    // Sources and destinations of class T or derived, in connection order; null for a bad index.
+    // Sources and destinations of class T or derived, in connection order; null for a bad index. Links to
+    // other properties than the root don't count: a texture that drives a colour doesn't have the material
+    // among its destinations (but see FbxProperty::GetDstPropertyCount).
     template <class T = FbxObject>
     int GetSrcObjectCount() const {
         return RootProperty.GetSrcObjectCount<T>();
@@ -254,7 +256,9 @@ public:
     virtual FbxClassId GetClassId() const { return ClassId; }
     // Takes over names and values of an object of exactly this class.
     virtual FbxObject& Copy(const FbxObject& other);
-    // A copy in the container (which may be null); `set` is the clone set that it is made for, or null.
+    // A copy in the container (which may be null); `set` is the clone set that it is made for, or null. Only
+    // what the class counts as parts comes along, such as the skin of a mesh. The clone of a node has no
+    // mesh, children or materials: FbxCloneManager::Clone brings them.
     virtual FbxObject* Clone(ECloneType type = eDeepClone, FbxObject* container = nullptr,
                              void* set = nullptr) const;
     virtual bool GetSelected() { return GetObjectFlags(eSelected); }

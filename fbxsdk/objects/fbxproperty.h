@@ -46,6 +46,7 @@ public:
     void DestroyRecursively();
     void DestroyChildren();
 
+    // Also true of a property that was destroyed since.
     bool IsValid() const { return mHandle.Valid(); }
     const FbxPropertyHandle& GetHandle() const { return mHandle; }
     // The object that owns the property; null for a property of a data type.
@@ -106,7 +107,8 @@ public:
     bool RemoveEnumValue(int index) { return mHandle.RemoveEnumValue(index); }
 
     // The hard limits as numbers, for the value types that are numbers. Without a limit the getters answer
-    // minus and plus infinity.
+    // minus and plus infinity. They only inform: Set takes any value, and files have those of animatable user
+    // properties alone.
     bool SupportSetLimitAsDouble() const;
     bool HasMinLimit() const { return mHandle.HasMin(); }
     bool HasMaxLimit() const { return mHandle.HasMax(); }
@@ -132,10 +134,12 @@ public:
     }
 
     // ---- The value
-    // Converts from the given type; an enumeration takes the text of an item, too. False when the owner
-    // refuses, when the types don't convert, and, with the check, when the value equals the inherited one:
-    // that last case is no failure. The value also reaches the property's animation channels without keys, on
-    // the first layer of the scene's current stack that animates it (but see FbxBareValues).
+    // Converts from the given type. Of texts, an enumeration takes an item or a number, a bool is on for
+    // "true" alone, an integer or double is 0 for what is no number; floats, vectors, times and distances
+    // take none. False when the owner refuses, when the types don't convert, and, with the check, when the
+    // value equals the inherited one: that last case is no failure. The value also reaches the property's
+    // animation channels without keys, on the first layer of the scene's current stack that animates it (but
+    // see FbxBareValues).
     bool Set(const void* value, EFbxType type, bool checkEquality = true);
     template <class T>
     bool Set(const T& value) {
@@ -167,7 +171,8 @@ public:
     bool CompareValue(const FbxProperty& other) const;
     bool CopyValue(const FbxProperty& source);
 
-    // ---- Connections. Both owners are asked first and told before and after; order is kept.
+    // ---- Connections. Both owners are asked first and told before and after; order is kept. Connecting the
+    // same two again makes a second link, unless an owner refuses it.
     bool ConnectSrc(const FbxProperty& source, FbxConnection::EType type = FbxConnection::eNone);
     bool ConnectDst(const FbxProperty& destination, FbxConnection::EType type = FbxConnection::eNone);
     bool DisconnectSrc(const FbxProperty& source);
@@ -274,7 +279,8 @@ public:
     FbxAnimCurveNode* GetCurveNode(bool create = false);
     FbxAnimCurveNode* CreateCurveNode(FbxAnimLayer* layer);
     bool IsAnimated(FbxAnimLayer* layer = nullptr) const;
-    // The curve of a channel ("X") of the curve node of that name.
+    // The curve of a channel ("X"; null: the first). The curve node is named like the property, or "T", "R"
+    // or "S" for the transform of a node; a name that begins so will do. For others null, with nothing made.
     FbxAnimCurve* GetCurve(FbxAnimLayer* layer, const char* curveNodeName, const char* channel, bool create);
     // The value at that time; null without an evaluator. It belongs to the evaluator.
     FbxPropertyValue* EvaluateValue(const FbxTime& time, bool forceEval = false) const;

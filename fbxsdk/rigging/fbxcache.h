@@ -52,8 +52,8 @@ public:
 
     // Looks for the absolute name, then for the relative one.
     bool OpenFileForRead(FbxStatus* status = nullptr);
-    // A described cache with one channel; without names the channel is called like the file and holds
-    // "Points".
+    // These begin anew: what the cache held is lost. This one makes a described cache with one channel;
+    // without names the channel is called like the file and holds "Points".
     bool OpenFileForWrite(EMCFileCount fileCount, double samplingFrameRate, const char* channelName,
                           EMCBinaryFormat binaryFormat, EMCDataType dataType = eDoubleVectorArray,
                           const char* interpretation = "Points", FbxStatus* status = nullptr);
@@ -68,11 +68,12 @@ public:
 
     double GetSamplingFrameRate(FbxStatus* status = nullptr);
     FbxTime GetCacheTimePerFrame(FbxStatus* status = nullptr);
-    // -1 when the cache isn't open.
+    // -1 when the cache isn't open. Of an archive, those of the object that was last asked for by name.
     int GetChannelCount(FbxStatus* status = nullptr);
     bool GetChannelName(int channel, FbxString& name, FbxStatus* status = nullptr);
     bool GetChannelDataType(int channel, EMCDataType& type, FbxStatus* status = nullptr);
-    // -1 when there is none; an empty name asks for the first.
+    // -1 when there is none; an empty name asks for the first. An archive's channels have no index before
+    // they were asked for here, as "/body/mesh[P]": the object's full name and its property.
     int GetChannelIndex(const char* name, FbxStatus* status = nullptr);
     bool GetAnimationRange(int channel, FbxTime& start, FbxTime& stop, FbxStatus* status = nullptr);
     bool GetChannelSampleCount(int channel, unsigned& count, FbxStatus* status = nullptr);
@@ -103,7 +104,8 @@ public:
     unsigned GetPointCount(FbxStatus* status = nullptr);
     double GetFrameStartOffset(FbxStatus* status = nullptr);
 
-    // ---- Samples by time, into and from the caller's memory. Floats are converted from and to doubles
+    // ---- Samples by time, into and from the caller's memory, but not of point caches. Floats are converted
+    // from and to doubles
 
     bool Read(int channel, FbxTime& time, int* buffer, unsigned count, FbxStatus* status = nullptr);
     bool Read(int channel, FbxTime& time, double* buffer, unsigned count, FbxStatus* status = nullptr);
@@ -122,7 +124,8 @@ public:
     bool Write(unsigned frame, double* buffer, FbxStatus* status = nullptr);
 
     // ---- A whole sample of any format as floats, in memory of the cache that the next such read takes
-    // again. A null buffer only asks for the count of numbers
+    // again. Point caches take the time's frame at the process-wide rate. A null buffer only asks for the
+    // count of numbers
 
     bool Read(float** buffer, unsigned& count, const FbxTime& time, unsigned channel = 0);
     // Sees to that memory beforehand.

@@ -54,7 +54,7 @@ public:
     FbxCharacterLink* GetCharacterLinkPtr(ENodeId id);
 
     // ---- Input and controls
-    // Does nothing when the object isn't of the type's class.
+    // Does nothing for null, and when the object isn't of the type's class.
     void SetInput(EInputType type, FbxObject* object);
     EInputType GetInputType() const;
     FbxObject* GetInputObject() const { return SourceObject.Get(); }

@@ -15,9 +15,9 @@ class FbxCluster : public FbxSubDeformer {
 
 public:
     enum ELinkMode : int {
-        eUnspecified = 0,
-        eAdditive = 1,
-        eTotal1 = 2  // the weights of a control point add up to 1
+        eUnspecified = 0,  // the weights of a control point are divided by their sum
+        eAdditive = 1,     // they aren't: what they lack to 1 stays with the geometry
+        eTotal1 = 2        // the same; they add up to 1
     };
 
     // Back to a new cluster's state: no link, no control points, all matrices the identity.

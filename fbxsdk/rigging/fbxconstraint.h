@@ -1,6 +1,7 @@
 // The base of the constraints: objects that drive a constrained object from weighted sources. A constraint
 // solves nothing: it is a record of properties, and of the objects connected to them, which applications
-// interpret. It owns none of these objects. One thread at a time.
+// interpret. It owns none of these objects. One that is made with the manager is in no scene, and files lack
+// it: create it in the scene. One thread at a time.
 #pragma once
 
 #include "fbxsdk/objects/fbxobject.h"

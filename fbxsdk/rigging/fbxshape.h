@@ -26,7 +26,7 @@ public:
     FbxGeometry* GetBaseGeometry() const;
 
     // ---- The control points that the shape moves
-    // Ignores a negative index.
+    // Ignores a negative index. The shape needs all control points of its base all the same.
     void AddControlPointIndex(int index);
     int GetControlPointIndicesCount() const { return mControlPointIndices.GetCount(); }
     // Null while there are none.

@@ -41,6 +41,8 @@ public:
     static constexpr bool sMultiLayerDefault = false;
     static constexpr const char* sShadingModelDefault = "Unknown";
 
+    // Decides the class when a file is loaded: a "Lambert" comes back as an FbxSurfaceLambert, whatever it
+    // was, and a model that isn't known as this class.
     FbxPropertyT<FbxString> ShadingModel;
     FbxPropertyT<bool> MultiLayer;
 
