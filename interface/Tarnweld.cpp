@@ -19,6 +19,7 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxangles.h"
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
@@ -39,13 +40,17 @@ namespace {
 
 constexpr std::string_view kVersion = "1.04";
 
-std::string lastError;
 FbxManager* pSdkManager = nullptr;
-// An import or a removed stack can end any of these under us.
-FbxWeakPtr<FbxScene> pScene;
-FbxWeakPtr<FbxNode> pCurrentNode;
-FbxWeakPtr<FbxAnimStack> pAnimStack;
-FbxWeakPtr<FbxAnimLayer> pAnimLayer;
+struct HostState {
+    std::string mLastError;
+    // An import or a removed stack can end any of these under us.
+    FbxWeakPtr<FbxScene> mScene;
+    FbxWeakPtr<FbxNode> mCurrentNode;
+    FbxWeakPtr<FbxAnimStack> mAnimStack;
+    FbxWeakPtr<FbxAnimLayer> mAnimLayer;
+};
+FbxImmortal<HostState> hostState;
+auto& [lastError, pScene, pCurrentNode, pAnimStack, pAnimLayer] = *hostState;
 
 bool Fail(std::string_view message) {
     lastError = message;

@@ -9,7 +9,7 @@ namespace fbxsdk {
 bool awIffFile::fsNeedToBufferData = false;
 int awIffBuffer::fsIndex = -1;
 unsigned awIffBuffer::fsTotalSize = 0;
-std::vector<awIffBuffer> awIffBuffer::fBuffers;
+FbxImmortal<std::vector<awIffBuffer>> awIffBuffer::fBuffers;
 
 namespace {
 
@@ -22,7 +22,7 @@ int& Newest() {
 }  // namespace
 
 void awIffFile::freeBuffers() {
-    awIffBuffer::fBuffers.clear();
+    awIffBuffer::fBuffers->clear();
     awIffBuffer::fsTotalSize = 0;
 }
 
@@ -41,8 +41,8 @@ int awIffFileOfChunks::beginPut(const awIffTag& id) {
 int awIffFileOfChunks::beginPut(const awIffTag& id, unsigned size) {
     if (!fsNeedToBufferData) return fl::BeginPut(mFile, id.value(), Size(size));
     const std::size_t index = static_cast<std::size_t>(++Newest());
-    if (index >= awIffBuffer::fBuffers.size()) awIffBuffer::fBuffers.resize(index + 1);
-    awIffBuffer::fBuffers[index] = {id, {}};
+    if (index >= awIffBuffer::fBuffers->size()) awIffBuffer::fBuffers->resize(index + 1);
+    (*awIffBuffer::fBuffers)[index] = {id, {}};
     return 0;
 }
 
@@ -55,7 +55,7 @@ unsigned awIffFileOfChunks::copyToBuffer(const void* data, unsigned count) {
         return flushBuffers(true) == 0 ? static_cast<unsigned>(fl::Put(mFile, data, count)) : 0;
     }
     const char* bytes = static_cast<const char*>(data);
-    std::vector<char>& newest = awIffBuffer::fBuffers[static_cast<std::size_t>(Newest())].data;
+    std::vector<char>& newest = (*awIffBuffer::fBuffers)[static_cast<std::size_t>(Newest())].data;
     newest.insert(newest.end(), bytes, bytes + count);
     awIffBuffer::fsTotalSize += count;
     return count;
@@ -78,7 +78,7 @@ int awIffFileOfChunks::endWriteGroup() {
 }
 
 int awIffFileOfChunks::flushBuffer(int index, bool open) {
-    awIffBuffer& buffer = awIffBuffer::fBuffers[static_cast<std::size_t>(index)];
+    awIffBuffer& buffer = (*awIffBuffer::fBuffers)[static_cast<std::size_t>(index)];
     const std::vector<char> data = std::move(buffer.data);
     buffer.data.clear();
     if (!open)

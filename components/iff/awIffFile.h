@@ -11,6 +11,7 @@
 
 #include "components/iff/awIffParserCallback.h"
 #include "components/iff/awIffTag.h"
+#include "fbxsdk/base/fbximmortal.h"
 
 namespace fbxsdk {
 
@@ -120,7 +121,7 @@ struct awIffBuffer {
 
     static int fsIndex;           // the newest open one; -1 when there is none
     static unsigned fsTotalSize;  // of the group
-    static std::vector<awIffBuffer> fBuffers;
+    static FbxImmortal<std::vector<awIffBuffer>> fBuffers;
 };
 
 // Both kinds of files.

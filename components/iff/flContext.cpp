@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "components/iff/flChunk.h"
+#include "fbxsdk/base/fbximmortal.h"
 
 namespace fbxsdk::fl {
 
@@ -50,11 +51,11 @@ bool IsUnknownGroup(unsigned id) {
 
 // Contexts that are free to be used again.
 _FLlist& Pool() {
-    static struct Contexts : _FLlist {
+    struct Contexts : _FLlist {
         Contexts() { FLinitlist(this); }
-        ~Contexts() { FLclearlist(this); }
-    } flc_list;
-    return flc_list;
+    };
+    static fbxsdk::FbxImmortal<Contexts> flc_list;
+    return *flc_list;
 }
 
 FLcontext* TakeContext() {

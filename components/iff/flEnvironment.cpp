@@ -13,6 +13,8 @@
 #include <string_view>
 #include <utility>
 
+#include "fbxsdk/base/fbximmortal.h"
+
 namespace fbxsdk {
 
 namespace {
@@ -32,7 +34,7 @@ std::string Environment(const char* name, const char* otherwise = "") {
 struct Folder {
     const char* mVariable;
     const char* mOtherwise;
-    std::string mValue;
+    std::string mValue{};
 
     const char* Get() {
         if (mValue.empty()) mValue = Environment(mVariable, mOtherwise);
@@ -45,12 +47,12 @@ struct Folder {
 };
 
 Folder& Work() {
-    static Folder folder{"GRAPH", "/usr/users/graph", {}};
-    return folder;
+    static fbxsdk::FbxImmortal<Folder> folder("GRAPH", "/usr/users/graph");
+    return *folder;
 }
 Folder& Project() {
-    static Folder folder{"PROJ", ".", {}};
-    return folder;
+    static fbxsdk::FbxImmortal<Folder> folder("PROJ", ".");
+    return *folder;
 }
 
 void AddFolders(FLpath* path, std::string_view text) {
@@ -187,8 +189,9 @@ void FLmakepath(char* buffer, const char* subfolder) {
 }
 
 const char* FLtmpdir() {
-    static const std::string fltmpdir = Environment("FLTMPDIR", Environment("TMPDIR", P_tmpdir).c_str());
-    return fltmpdir.c_str();
+    static const fbxsdk::FbxImmortal<std::string> fltmpdir(
+        Environment("FLTMPDIR", Environment("TMPDIR", P_tmpdir).c_str()));
+    return (*fltmpdir).c_str();
 }
 
 void FLtmpname(char* buffer, const char* prefix) {

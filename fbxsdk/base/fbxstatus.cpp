@@ -7,6 +7,8 @@
 #include <cwchar>
 #include <new>
 
+#include "fbxsdk/base/fbximmortal.h"
+
 namespace fbxsdk {
 namespace {
 
@@ -63,8 +65,8 @@ void FbxStatus::SetCode(EStatusCode code, const char* format, ...) {
 }
 
 FbxStatus& FbxStatusGlobal() {
-    static FbxStatus status;
-    return status;
+    static FbxImmortal<FbxStatus> status;
+    return *status;
 }
 
 void FbxUTF8ToWC(const char* text, wchar_t*& out, std::size_t* count) {

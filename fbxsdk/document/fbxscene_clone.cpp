@@ -2,6 +2,7 @@
 #include <unordered_map>
 
 #include "fbxsdk/animation/fbxanimevaluator.h"
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxscene.h"
@@ -15,23 +16,23 @@ namespace {
 
 // What the outermost Clone has made of the scenes inside: several may share one, and they may hold each
 // other.
-std::unordered_map<const FbxScene*, FbxWeakPtr<FbxObject>> gSceneClones;
+FbxImmortal<std::unordered_map<const FbxScene*, FbxWeakPtr<FbxObject>>> gSceneClones;
 
 }  // namespace
 
 FbxObject* FbxScene::Clone(ECloneType, FbxObject* container, void* givenSet) const {
-    if (const auto made = gSceneClones.find(this); made != gSceneClones.end() && made->second) {
+    if (const auto made = gSceneClones->find(this); made != gSceneClones->end() && made->second) {
         // The other way round, it would leave where it is.
         if (container) made->second->ConnectDstObject(container);
         return made->second;
     }
-    const FbxScopeGuard forget([isOutermost = gSceneClones.empty()] {
-        if (isOutermost) gSceneClones.clear();
+    const FbxScopeGuard forget([isOutermost = gSceneClones->empty()] {
+        if (isOutermost) gSceneClones->clear();
     });
     const FbxObject* owner = container ? container : this;
     FbxObject* object = owner->GetFbxManager()->CreateNewObjectFromClassId(GetClassId(), GetName());
     if (!object) return nullptr;
-    gSceneClones[this] = object;
+    (*gSceneClones)[this] = object;
     FbxScene& clone = static_cast<FbxScene&>(*object);
     clone.Copy(*this);
 

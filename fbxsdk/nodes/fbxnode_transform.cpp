@@ -9,6 +9,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
@@ -483,11 +484,13 @@ bool LeavesPivotsAndLimits(const FbxNode& node) {
     const FbxPropertyPage* defaults = page.GetInstanceOf();
     // A reference clone has another node's values.
     if (!defaults || defaults->GetInstanceOf()) return false;
-    static struct {
+    struct Known {
         std::uint64_t mStamp = 0;
         std::vector<bool> mMarked;
         std::optional<bool> mIsPlain;
-    } known;
+    };
+    static FbxImmortal<Known> remembered;
+    Known& known = *remembered;
     if (known.mStamp != defaults->GetStamp())
         known = {defaults->GetStamp(), MarkPivotsAndLimits(node), std::nullopt};
     if (page.OverridesAnyOf(known.mMarked)) return false;

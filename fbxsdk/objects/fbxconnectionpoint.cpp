@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "fbxsdk/base/fbximmortal.h"
+
 namespace fbxsdk {
 
 namespace {
@@ -11,12 +13,13 @@ namespace {
 constexpr int kShortList = 16;
 
 // What the last search through a long list met: most classes that somebody asks for aren't in it.
-struct {
+struct Searched {
     const FbxConnectionPoint* mPoint = nullptr;
     std::uint32_t mChangeCount = 0;
     // One source of each kind.
     std::vector<std::pair<const void*, FbxConnectionPoint*>> mKinds;
-} gSearched;
+};
+FbxImmortal<Searched> gSearched;
 
 }  // namespace
 
@@ -641,11 +644,11 @@ void FbxConnectionPoint::SearchSources(const FbxConnectionPointFilter& filter, T
     const bool goesByKind = count > kShortList && filter.GetKind(all.At(0).mPoint);
     if (goesByKind) {
         const auto isValid = [&](const auto& kind) { return filter.IsValid(kind.second); };
-        if (gSearched.mPoint == this && gSearched.mChangeCount == mChangeCount &&
-            std::none_of(gSearched.mKinds.begin(), gSearched.mKinds.end(), isValid))
+        if (gSearched->mPoint == this && gSearched->mChangeCount == mChangeCount &&
+            std::none_of(gSearched->mKinds.begin(), gSearched->mKinds.end(), isValid))
             return;
-        gSearched.mPoint = nullptr;
-        gSearched.mKinds.clear();
+        gSearched->mPoint = nullptr;
+        gSearched->mKinds.clear();
     }
     const void* lastKind = nullptr;
     bool isAccepted = false;
@@ -656,14 +659,14 @@ void FbxConnectionPoint::SearchSources(const FbxConnectionPointFilter& filter, T
         if (kind != lastKind) {
             lastKind = kind;
             const auto isSame = [kind](const auto& known) { return known.first == kind; };
-            if (std::none_of(gSearched.mKinds.begin(), gSearched.mKinds.end(), isSame))
-                gSearched.mKinds.emplace_back(kind, entry.mPoint);
+            if (std::none_of(gSearched->mKinds.begin(), gSearched->mKinds.end(), isSame))
+                gSearched->mKinds.emplace_back(kind, entry.mPoint);
         }
         if (isAccepted) take(entry);
     }
     if (!goesByKind) return;
-    gSearched.mPoint = this;
-    gSearched.mChangeCount = mChangeCount;
+    gSearched->mPoint = this;
+    gSearched->mChangeCount = mChangeCount;
 }
 
 FbxConnectionPoint* FbxConnectionPoint::SubConnectFind(FbxConnectionPointFilter* filter) const {
@@ -717,7 +720,7 @@ void FbxConnectionPoint::SubConnectRemoveAll() {
     while (mSubConnects.GetCount() > 0)
         SubConnectRemove(mSubConnects.GetLast());
     mSubConnects.Clear();
-    if (gSearched.mPoint == this) gSearched.mPoint = nullptr;
+    if (gSearched->mPoint == this) gSearched->mPoint = nullptr;
 }
 
 void FbxConnectionPoint::SubConnectFill(FbxConnectionPoint* subList) {

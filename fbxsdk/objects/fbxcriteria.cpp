@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/objects/fbxclassidinfo.h"
 #include "fbxsdk/objects/fbxquery.h"
 
@@ -24,13 +25,13 @@ struct CriteriaCache {
     std::map<FbxQuery*, FbxCriteria> mNots;
 
     static CriteriaCache& Get() {
-        if (!mCache) mCache = std::make_unique<CriteriaCache>();
-        return *mCache;
+        if (!*mCache) *mCache = std::make_unique<CriteriaCache>();
+        return **mCache;
     }
 
-    static std::unique_ptr<CriteriaCache> mCache;
+    static FbxImmortal<std::unique_ptr<CriteriaCache>> mCache;
 };
-std::unique_ptr<CriteriaCache> CriteriaCache::mCache;
+FbxImmortal<std::unique_ptr<CriteriaCache>> CriteriaCache::mCache;
 
 template <class MakeQuery>
 FbxCriteria Remembered(FbxCriteria& criteria, MakeQuery makeQuery) {
@@ -64,7 +65,7 @@ FbxCriteria FbxCriteria::IsProperty() {
 }
 
 void FbxCriteria::FreeGlobalCache() {
-    CriteriaCache::mCache.reset();
+    CriteriaCache::mCache->reset();
 }
 
 FbxCriteria::FbxCriteria(const FbxCriteria& other) : mQuery(other.mQuery) {

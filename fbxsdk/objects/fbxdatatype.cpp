@@ -5,6 +5,7 @@
 
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fbxcharptrset.h"
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
@@ -14,10 +15,10 @@ namespace FbxManager_internal {
 
 // The registered data types in the order of their creation, and their places by name. A place counts from 1,
 // since a reference of 0 stands for a missing entry.
-FbxArray<FbxDataType> smDataTypes;
-FbxCharPtrSet smSortedDataTypes;
+FbxImmortal<FbxArray<FbxDataType>> smDataTypes;
+FbxImmortal<FbxCharPtrSet> smSortedDataTypes;
 // Created under a name that was taken: nobody finds them, but their pages end with the registry.
-FbxArray<FbxDataType> smUnregisteredDataTypes;
+FbxImmortal<FbxArray<FbxDataType>> smUnregisteredDataTypes;
 
 }  // namespace FbxManager_internal
 
@@ -243,17 +244,17 @@ FbxDataType FbxManager::CreateDataType(const char* name, EFbxType type) {
     const FbxDataType dataType = FbxDataType::Create(name, type);
     if (!dataType.Valid()) return dataType;
     if (GetDataTypeFromName(name).Valid()) {
-        smUnregisteredDataTypes.Add(dataType);
+        smUnregisteredDataTypes->Add(dataType);
         return dataType;
     }
-    smDataTypes.Add(dataType);
-    smSortedDataTypes.Add(name, std::uint64_t(smDataTypes.GetCount()));
+    smDataTypes->Add(dataType);
+    smSortedDataTypes->Add(name, std::uint64_t(smDataTypes->GetCount()));
     return dataType;
 }
 
 FbxDataType FbxManager::GetDataTypeFromName(const char* name) {
     if (!name) return FbxUndefinedDT;
-    if (const std::uint64_t place = smSortedDataTypes.Get(name)) return smDataTypes[int(place) - 1];
+    if (const std::uint64_t place = smSortedDataTypes->Get(name)) return (*smDataTypes)[int(place) - 1];
     // What isn't registered itself may still be a name from a file, exactly as written.
     for (const FileTypeName& row : kFileTypeNames) {
         if (std::strcmp(row.mName, name) == 0) return *row.mDataType;
@@ -262,11 +263,11 @@ FbxDataType FbxManager::GetDataTypeFromName(const char* name) {
 }
 
 int FbxManager::GetDataTypeCount() {
-    return smDataTypes.GetCount();
+    return smDataTypes->GetCount();
 }
 
 FbxDataType FbxManager::GetDataType(int index) {
-    return smDataTypes[index];
+    return (*smDataTypes)[index];
 }
 
 void FbxManager::DataTypeInit() {
@@ -276,9 +277,9 @@ void FbxManager::DataTypeInit() {
 }
 
 void FbxManager::DataTypeRelease() {
-    DestroyDataTypes(smDataTypes);
-    DestroyDataTypes(smUnregisteredDataTypes);
-    smSortedDataTypes.Clear();
+    DestroyDataTypes(*smDataTypes);
+    DestroyDataTypes(*smUnregisteredDataTypes);
+    smSortedDataTypes->Clear();
     for (const BuiltInDataType& row : kBuiltInDataTypes) {
         *row.mHandle = FbxDataType();
     }

@@ -4,6 +4,8 @@
 #include <map>
 #include <string>
 
+#include "fbxsdk/base/fbximmortal.h"
+
 namespace fbxsdk {
 
 // Slots stay in place while an event is being emitted; a removed handler leaves a null.
@@ -24,8 +26,8 @@ struct FbxEmitter::Handlers {
 
 int FbxEventBase::GetStaticTypeId(const char* eventName) {
     constexpr int kFirstId = 2;
-    static std::map<std::string, int> ids;
-    return ids.emplace(eventName, kFirstId + int(ids.size())).first->second;
+    static FbxImmortal<std::map<std::string, int>> ids;
+    return ids->emplace(eventName, kFirstId + int(ids->size())).first->second;
 }
 
 FbxEventHandler::~FbxEventHandler() {

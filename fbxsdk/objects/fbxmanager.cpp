@@ -6,6 +6,7 @@
 #include <functional>
 
 #include "cache/alembic/fbxalembicinterface.h"
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/document/fbxscene.h"
@@ -20,10 +21,9 @@
 
 namespace fbxsdk {
 
-// Never destroyed, since a host may hold its manager in a static object.
 std::vector<FbxManager*>& FbxManager_internal::Managers() {
-    static auto& managers = *new std::vector<FbxManager*>;
-    return managers;
+    static FbxImmortal<std::vector<FbxManager*>> managers;
+    return *managers;
 }
 
 using FbxManager_internal::Managers;

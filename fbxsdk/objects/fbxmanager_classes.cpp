@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <vector>
 
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/objects/fbxmanagerstate.h"
 
 namespace fbxsdk {
 
 namespace FbxManager_internal {
 using ClassIdSet = std::set<FbxClassId, FbxClassIdCompareName>;
-// Never destroyed, since a host may hold its manager in a static object.
-static ClassIdSet& smClassIdSet = *new ClassIdSet;
+static FbxImmortal<ClassIdSet> smClassIdSet;
 // Classes that were registered under a name that was taken.
-static std::vector<FbxClassId>& smHomonyms = *new std::vector<FbxClassId>;
+static FbxImmortal<std::vector<FbxClassId>> smHomonyms;
 }  // namespace FbxManager_internal
 
 using FbxManager_internal::Managers;
@@ -23,14 +23,14 @@ FbxClassId FbxManager::Internal_RegisterFbxClass(const char* name, const FbxClas
                                                  FbxObjectCreator creator, const char* fileTypeName,
                                                  const char* fileSubTypeName) {
     const FbxClassId classId(name, parent, creator, fileTypeName, fileSubTypeName);
-    if (!smClassIdSet.insert(classId).second) smHomonyms.push_back(classId);
+    if (!smClassIdSet->insert(classId).second) smHomonyms->push_back(classId);
     if (fileTypeName) mState->mFileTypeClasses.insert(classId);
     return classId;
 }
 
 bool FbxManager::Internal_RegisterFbxClass(const FbxClassId& classId) {
     if (!classId.IsValid()) return false;
-    smClassIdSet.insert(classId);
+    smClassIdSet->insert(classId);
     return true;
 }
 
@@ -46,8 +46,8 @@ void FbxManager::Internal_UnregisterFbxClass(const FbxClassId& classId) {
     const auto collect = [&](const FbxClassId& other) {
         if (other.GetParent() == classId) derived.push_back(other);
     };
-    std::for_each(smClassIdSet.begin(), smClassIdSet.end(), collect);
-    std::for_each(smHomonyms.begin(), smHomonyms.end(), collect);
+    std::for_each(smClassIdSet->begin(), smClassIdSet->end(), collect);
+    std::for_each(smHomonyms->begin(), smHomonyms->end(), collect);
     for (const FbxClassId& other : derived) {
         Internal_UnregisterFbxClass(other);
     }
@@ -68,29 +68,29 @@ void FbxManager::Internal_UnregisterFbxClass(const FbxClassId& classId) {
         if (indexed != manager->mState->mFileTypeClasses.end() && *indexed == classId)
             manager->mState->mFileTypeClasses.erase(indexed);
     }
-    const auto named = smClassIdSet.find(classId);
-    if (named != smClassIdSet.end() && *named == classId)
-        smClassIdSet.erase(named);
+    const auto named = smClassIdSet->find(classId);
+    if (named != smClassIdSet->end() && *named == classId)
+        smClassIdSet->erase(named);
     else
-        std::erase(smHomonyms, classId);
+        std::erase(*smHomonyms, classId);
     ForgetClass(classId);
     FbxClassId(classId).Destroy();
 }
 
 void FbxManager::ReleaseAllClasses() {
-    for (FbxClassId classId : smHomonyms) {
+    for (FbxClassId classId : *smHomonyms) {
         classId.Destroy();
     }
-    smHomonyms.clear();
-    for (FbxClassId classId : smClassIdSet) {
+    smHomonyms->clear();
+    for (FbxClassId classId : *smClassIdSet) {
         classId.Destroy();
     }
-    smClassIdSet.clear();
+    smClassIdSet->clear();
 }
 
 FbxClassId FbxManager::FindClass(const char* name) {
-    const auto found = smClassIdSet.find(name ? name : "");
-    return found == smClassIdSet.end() ? FbxClassId() : *found;
+    const auto found = smClassIdSet->find(name ? name : "");
+    return found == smClassIdSet->end() ? FbxClassId() : *found;
 }
 
 FbxClassId FbxManager::FindFbxFileClass(const char* fileTypeName, const char* fileSubTypeName) const {
@@ -100,16 +100,16 @@ FbxClassId FbxManager::FindFbxFileClass(const char* fileTypeName, const char* fi
 }
 
 int FbxManager::GetFbxClassCount() {
-    return int(smClassIdSet.size());
+    return int(smClassIdSet->size());
 }
 
 FbxClassId FbxManager::GetNextFbxClass(const FbxClassId& classId) {
-    auto next = smClassIdSet.begin();
+    auto next = smClassIdSet->begin();
     if (classId.IsValid()) {
-        next = smClassIdSet.find(classId);
-        if (next != smClassIdSet.end()) ++next;
+        next = smClassIdSet->find(classId);
+        if (next != smClassIdSet->end()) ++next;
     }
-    return next == smClassIdSet.end() ? FbxClassId() : *next;
+    return next == smClassIdSet->end() ? FbxClassId() : *next;
 }
 
 FbxObject* FbxManager::CreateNewObjectFromClassId(const FbxClassId& classId, const char* name,

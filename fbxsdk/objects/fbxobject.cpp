@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/base/fbxstringlist.h"
 #include "fbxsdk/document/fbxlibrary.h"
@@ -386,7 +387,7 @@ struct DocumentPlacement {
     bool mRunning = false;
     std::vector<Waiting> mWaiting;
 };
-DocumentPlacement gPlacement;
+FbxImmortal<DocumentPlacement> gPlacement;
 
 void CollectHomelessSources(const FbxProperty& property, std::vector<FbxObject*>& found) {
     for (int i = 0, count = property.GetSrcCount(); i < count; ++i) {
@@ -415,14 +416,14 @@ void FbxObject::SetDocument(FbxDocument* document) {
         CollectHomelessSources(FbxProperty(property), sources);
     }
 
-    std::vector<DocumentPlacement::Waiting>& waiting = gPlacement.mWaiting;
+    std::vector<DocumentPlacement::Waiting>& waiting = gPlacement->mWaiting;
     for (auto source = sources.rbegin(); source != sources.rend(); ++source) {
         waiting.push_back({*source, document});
     }
-    if (gPlacement.mRunning) return;
-    gPlacement.mRunning = true;
+    if (gPlacement->mRunning) return;
+    gPlacement->mRunning = true;
     const FbxScopeGuard stop([&] {
-        gPlacement.mRunning = false;
+        gPlacement->mRunning = false;
         waiting.clear();
     });
     while (!waiting.empty()) {

@@ -8,6 +8,7 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/document/fbxaudio.h"
 #include "fbxsdk/document/fbxaudiolayer.h"
 #include "fbxsdk/document/fbxcontainer.h"
@@ -43,7 +44,7 @@ struct Destruction {
     int mDepth = 0;
     std::vector<Waiting> mWaiting;
 };
-Destruction gDestruction;
+FbxImmortal<Destruction> gDestruction;
 
 // ---- Who else needs a source
 
@@ -140,14 +141,14 @@ bool FbxManager::CanAutoDestroySrcObject(const FbxObject* object, const FbxObjec
 
 void FbxObject::Destroy(bool recursive) {
     if (mBeingDestroyed) return;
-    ++gDestruction.mDepth;
+    ++gDestruction->mDepth;
     EndLife(recursive);
-    while (gDestruction.mDepth == 1 && !gDestruction.mWaiting.empty()) {
-        const Destruction::Waiting next = std::move(gDestruction.mWaiting.back());
-        gDestruction.mWaiting.pop_back();
+    while (gDestruction->mDepth == 1 && !gDestruction->mWaiting.empty()) {
+        const Destruction::Waiting next = std::move(gDestruction->mWaiting.back());
+        gDestruction->mWaiting.pop_back();
         if (next.mObject && !next.mObject->mBeingDestroyed) next.mObject->EndLife(next.mRecursive);
     }
-    --gDestruction.mDepth;
+    --gDestruction->mDepth;
 }
 
 void FbxObject::EndLife(bool recursive) {
@@ -196,10 +197,10 @@ void FbxObject::DestroyOwnedSources(FbxProperty property, bool recursive) {
         }
         if (source->mBeingDestroyed) {
             property.DisconnectSrcObject(source);
-        } else if (gDestruction.mDepth < Destruction::kMaxDepth) {
+        } else if (gDestruction->mDepth < Destruction::kMaxDepth) {
             source->Destroy(recursive);
         } else {
-            gDestruction.mWaiting.push_back({source, recursive});
+            gDestruction->mWaiting.push_back({source, recursive});
             property.DisconnectSrcObject(source);
         }
         // Usually the next source has moved up to this place. When more of them went, some may have come from

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <unordered_set>
 
+#include "fbxsdk/base/fbximmortal.h"
+
 namespace fbxsdk {
 
 namespace {
@@ -32,28 +34,30 @@ struct TextEqual {
 };
 
 // The texts of a set never move.
-std::unique_ptr<std::unordered_set<FbxString, TextHash, TextEqual>> gStringSymbolMap;
+using Texts = std::unordered_set<FbxString, TextHash, TextEqual>;
+FbxImmortal<std::unique_ptr<Texts>> gStringSymbolMap;
 
 }  // namespace
 
 void FbxStringSymbol::AllocateGlobalStringSymbolMap() {
-    if (!gStringSymbolMap) gStringSymbolMap = std::make_unique<decltype(gStringSymbolMap)::element_type>();
+    if (!*gStringSymbolMap) *gStringSymbolMap = std::make_unique<Texts>();
 }
 
 void FbxStringSymbol::FreeGlobalStringSymbolMap() {
-    gStringSymbolMap.reset();
+    gStringSymbolMap->reset();
 }
 
 FbxStringSymbol FbxStringSymbol::Find(const char* text) {
     FbxStringSymbol symbol;
-    if (!gStringSymbolMap) return symbol;
-    const auto found = gStringSymbolMap->find(text ? text : "");
-    if (found != gStringSymbolMap->end()) symbol.mRecord = &*found;
+    const Texts* texts = gStringSymbolMap->get();
+    if (!texts) return symbol;
+    const auto found = texts->find(text ? text : "");
+    if (found != texts->end()) symbol.mRecord = &*found;
     return symbol;
 }
 
 FbxStringSymbol::FbxStringSymbol(const char* text) : FbxStringSymbol(Find(text)) {
-    if (!mRecord && gStringSymbolMap) mRecord = &*gStringSymbolMap->emplace(text ? text : "").first;
+    if (!mRecord && *gStringSymbolMap) mRecord = &*(*gStringSymbolMap)->emplace(text ? text : "").first;
 }
 
 }  // namespace fbxsdk

@@ -2,7 +2,7 @@
 
 namespace fbxsdk {
 
-FbxSymbolTable gSymbolTable;
+FbxImmortal<FbxSymbolTable> gSymbolTable;
 
 unsigned FbxSymbolTable::AddSymbol(const char* name, const char* realm) {
     const auto nextId = static_cast<unsigned>(mSymbols.size() + 1);

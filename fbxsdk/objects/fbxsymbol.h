@@ -6,6 +6,8 @@
 #include <string>
 #include <utility>
 
+#include "fbxsdk/base/fbximmortal.h"
+
 namespace fbxsdk {
 
 class FbxSymbolTable {
@@ -16,11 +18,11 @@ public:
 private:
     std::map<std::pair<std::string, std::string>, unsigned> mSymbols;
 };
-extern FbxSymbolTable gSymbolTable;
+extern FbxImmortal<FbxSymbolTable> gSymbolTable;
 
 class FbxSymbol {
 public:
-    FbxSymbol(const char* name, const char* realm) : mId(gSymbolTable.AddSymbol(name, realm)) {}
+    FbxSymbol(const char* name, const char* realm) : mId(gSymbolTable->AddSymbol(name, realm)) {}
     unsigned GetID() const { return mId; }
     friend bool operator==(const FbxSymbol&, const FbxSymbol&) = default;
 

@@ -5,6 +5,8 @@
 #include <stdexcept>
 #include <unordered_map>
 
+#include "fbxsdk/base/fbximmortal.h"
+
 namespace fbxsdk {
 
 namespace {
@@ -53,9 +55,9 @@ int FbxWeightedMapping::GetRelationCount(ESet set, int element) const {
 }
 
 const FbxWeightedMapping::Element& FbxWeightedMapping::GetRelation(ESet set, int element, int index) const {
-    static const Relations kNone;
+    static const FbxImmortal<Relations> kNone;
     const Relations* relations = mSides[set].Find(element);
-    return (relations ? *relations : kNone)[index];
+    return (relations ? *relations : *kNone)[index];
 }
 
 FbxWeightedMapping::Element& FbxWeightedMapping::GetRelation(ESet set, int element, int index) {

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "fbxsdk/base/fbxamatrix.h"
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/document/fbxaxissystem.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxscene.h"
@@ -354,7 +355,7 @@ using FbxNodeDirectionBOF = BuiltInFunction<kNodeDirection>;
 template <class... Functions>
 struct FunctionList {
     static void Register() {
-        (FbxBindingOperator::FunctionRegistry::RegisterFunctionCreator(kCreator<Functions>), ...);
+        (FbxBindingOperator::FunctionRegistry::RegisterFunctionCreator(*kCreator<Functions>), ...);
     }
     static void Unregister() {
         (FbxBindingOperator::FunctionRegistry::UnregisterFunctionCreator(Functions::FunctionName), ...);
@@ -362,7 +363,7 @@ struct FunctionList {
 
 private:
     template <class Function>
-    static inline const FbxBindingOperator::FunctionCreator<Function> kCreator{};
+    static inline const FbxImmortal<FbxBindingOperator::FunctionCreator<Function>> kCreator;
 };
 
 using BuiltInFunctions =

@@ -1,7 +1,10 @@
 #include "fbxsdk/shading/fbxbindingoperator.h"
 
 #include <cstring>
+#include <map>
+#include <string_view>
 
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
@@ -12,6 +15,8 @@
 namespace fbxsdk {
 
 namespace {
+
+FbxImmortal<std::map<std::string_view, const FbxBindingOperator::FunctionCreatorBase*>> gFunctionCreators;
 
 // What the outermost call has set off so far.
 struct {
@@ -38,17 +43,17 @@ bool IsEntryType(const FbxBindingTableEntry& entry, const char* type) {
 // ---- The registry
 
 void FbxBindingOperator::FunctionRegistry::RegisterFunctionCreator(const FunctionCreatorBase& creator) {
-    sRegistry.emplace(creator.GetFunctionName(), &creator);
+    gFunctionCreators->emplace(creator.GetFunctionName(), &creator);
 }
 
 void FbxBindingOperator::FunctionRegistry::UnregisterFunctionCreator(const char* name) {
-    sRegistry.erase(name);
+    gFunctionCreators->erase(name);
 }
 
 const FbxBindingOperator::FunctionCreatorBase* FbxBindingOperator::FunctionRegistry::FindCreator(
     const char* name) {
-    const auto found = sRegistry.find(name);
-    return found == sRegistry.end() ? nullptr : found->second;
+    const auto found = gFunctionCreators->find(name);
+    return found == gFunctionCreators->end() ? nullptr : found->second;
 }
 
 // ---- The object

@@ -6,9 +6,7 @@
 // FreeEvaluationResult. Nothing is handed out with a false answer. One thread at a time.
 #pragma once
 
-#include <map>
 #include <memory>
-#include <string_view>
 
 #include "fbxsdk/shading/fbxbindingtablebase.h"
 
@@ -60,9 +58,6 @@ public:
         static void UnregisterFunctionCreator(const char* name);
         // Null when there is none.
         static const FunctionCreatorBase* FindCreator(const char* name);
-
-    private:
-        static inline std::map<std::string_view, const FunctionCreatorBase*> sRegistry;
     };
 
     // Those that the library brings. The first manager registers them and the last one takes them out.

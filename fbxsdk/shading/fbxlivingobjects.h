@@ -7,6 +7,7 @@
 #include <unordered_set>
 
 #include "fbxsdk/base/fbxheapcontainers.h"
+#include "fbxsdk/base/fbximmortal.h"
 
 namespace fbxsdk {
 
@@ -28,8 +29,8 @@ private:
     using Set = std::unordered_set<const void*, std::hash<const void*>, std::equal_to<const void*>,
                                    FbxAllocator<const void*>>;
     static Set& Living() {
-        static Set living;
-        return living;
+        static FbxImmortal<Set> living;
+        return *living;
     }
 
     const void* mObject;

@@ -1,5 +1,6 @@
 #include "components/aw/Base/Utility/awUtilInitializer.h"
 #include "components/aw/os/awOSFile.h"
+#include "fbxsdk/base/fbximmortal.h"
 
 namespace awOS {
 
@@ -40,8 +41,8 @@ FileFactoryInitializer fileFactoryInitializer;
 }  // namespace
 
 FileFactory& FileFactory::getFileFactory() {
-    static FileFactoryImpl factory;
-    return factory;
+    static fbxsdk::FbxImmortal<FileFactoryImpl> factory;
+    return *factory;
 }
 
 }  // namespace awOS

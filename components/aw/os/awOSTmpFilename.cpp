@@ -11,6 +11,7 @@
 #include "components/aw/os/awOSFile.h"
 #include "components/aw/os/awOSFileOps.h"
 #include "components/aw/os/awOSLocalFileTransport.h"
+#include "fbxsdk/base/fbximmortal.h"
 
 namespace awOS {
 
@@ -24,8 +25,8 @@ constexpr std::time_t kSevenDays = 604800;
 
 // Empty unless somebody set it.
 IString& ClientSpecifiedTmpDir() {
-    static IString clientSpecifiedTmpDir;
-    return clientSpecifiedTmpDir;
+    static fbxsdk::FbxImmortal<IString> clientSpecifiedTmpDir;
+    return *clientSpecifiedTmpDir;
 }
 
 Filename NewName(const Filename& folder, const wchar_t* prefix, const IString& suffix) {

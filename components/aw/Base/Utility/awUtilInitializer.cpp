@@ -5,6 +5,8 @@
 #include <utility>
 #include <vector>
 
+#include "fbxsdk/base/fbximmortal.h"
+
 namespace awUtil {
 
 namespace {
@@ -18,8 +20,8 @@ struct Registry {
 
 // Made by whoever comes first, so that static objects of any source can register.
 Registry& TheRegistry() {
-    static Registry registry;
-    return registry;
+    static fbxsdk::FbxImmortal<Registry> registry;
+    return *registry;
 }
 
 // Counts the ways to each component, from the dependents down. False when some depend on each other.

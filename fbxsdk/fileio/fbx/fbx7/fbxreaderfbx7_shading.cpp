@@ -1,6 +1,7 @@
 // The records of materials and textures. The writer's side is fbxwriterfbx7_shading.cpp.
 #include <algorithm>
 
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/base/storedbytes.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
@@ -15,9 +16,9 @@ namespace {
 
 // The class that stands for a shading model; invalid for one that isn't known.
 FbxClassId FindMaterialClass(const FbxString& shadingModel) {
-    static const FbxString definition =
-        FbxString(kAssetPrefix.data(), kAssetPrefix.size()) + "SurfaceMaterialDefinition";
-    const FbxClassId definitionClass = FbxManager::FindClass(definition);
+    static const FbxImmortal<FbxString> definition(FbxString(kAssetPrefix.data(), kAssetPrefix.size()) +
+                                                   "SurfaceMaterialDefinition");
+    const FbxClassId definitionClass = FbxManager::FindClass(*definition);
     if (definitionClass.IsValid()) return definitionClass;
     const FbxClassId known = Fbx7ClassOfShadingModel(shadingModel);
     return known.IsValid() ? known : FbxManager::FindClass(shadingModel);

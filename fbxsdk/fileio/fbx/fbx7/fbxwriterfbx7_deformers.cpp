@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7deformertokens.h"
@@ -78,8 +79,8 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxGeometryWeightedMap* map) {
 }
 
 void FbxWriterFbx7_Impl::WriteGeometryWeightedMap(const FbxGeometryWeightedMap& map) {
-    static const FbxWeightedMapping kNone(0, 0);
-    const FbxWeightedMapping& values = map.GetValues() ? *map.GetValues() : kNone;
+    static const FbxImmortal<FbxWeightedMapping> kNone(0, 0);
+    const FbxWeightedMapping& values = map.GetValues() ? *map.GetValues() : *kNone;
     mContainer->FieldWriteI("Version", 100);
     mContainer->FieldWriteI("SourceCount", values.GetElementCount(FbxWeightedMapping::eSource));
     mContainer->FieldWriteI("DestinationCount", values.GetElementCount(FbxWeightedMapping::eDestination));
