@@ -1,5 +1,6 @@
 #include "fbxsdk/base/fbxfileutils.h"
 
+#include <cstring>
 #include <ctime>
 #include <memory>
 #include <new>
@@ -49,6 +50,22 @@ bool FbxFileUtils::Copy(const char* destination, const char* source) {
     }
     // The last bytes may reach the disk only now.
     return std::fclose(output.release()) == 0 && !std::ferror(input.get());
+}
+
+bool FbxFileUtils::HaveSameContent(const char* path, const char* otherPath) {
+    if (Size(path) != Size(otherPath)) return false;
+    const FilePtr file(std::fopen(path, "rb"));
+    const FilePtr other(std::fopen(otherPath, "rb"));
+    if (!file || !other) return false;
+    char block[4096], otherBlock[sizeof block];
+    std::size_t size;
+    do {
+        size = std::fread(block, 1, sizeof block, file.get());
+        if (std::fread(otherBlock, 1, sizeof otherBlock, other.get()) != size ||
+            std::memcmp(block, otherBlock, size) != 0)
+            return false;
+    } while (size > 0);
+    return !std::ferror(file.get()) && !std::ferror(other.get());
 }
 
 std::int64_t FbxFileUtils::Size(const char* path) {

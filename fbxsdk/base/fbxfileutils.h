@@ -19,6 +19,7 @@ public:
     static bool Rename(const char* oldPath, const char* newPath);
     // True when the whole file was read and written. A file copied onto itself stays as it is.
     static bool Copy(const char* destination, const char* source);
+    static bool HaveSameContent(const char* path, const char* otherPath);
     // 0 for a path that can't be examined, here and for the date.
     static std::int64_t Size(const char* path);
     static bool IsReadOnly(const char* path);

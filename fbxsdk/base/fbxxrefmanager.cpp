@@ -82,6 +82,15 @@ bool FbxXRefManager::IsRelativeUrl(const FbxProperty& property, int index) {
 FbxString FbxXRefManager::GetUrl(const FbxProperty& property, int index) {
     return FbxPathUtils::Clean(property.Get<FbxString>().GetToken(index, kUrlSeparator));
 }
+void FbxXRefManager::SetUrl(FbxProperty& property, int index, const FbxString& url) {
+    const FbxString urls = property.Get<FbxString>();
+    FbxString changed;
+    for (int i = 0, count = GetUrlCount(urls); i < count; ++i) {
+        if (i > 0) changed += kUrlSeparator;
+        changed += i == index ? url : urls.GetToken(i, kUrlSeparator);
+    }
+    property.Set(changed);
+}
 bool FbxXRefManager::UrlExist(const char* url) {
     return FbxFileUtils::Exist(url);
 }

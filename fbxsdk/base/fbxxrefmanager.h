@@ -32,6 +32,7 @@ public:
     static int GetUrlCount(const FbxString& url);
     static bool IsRelativeUrl(const FbxProperty& property, int index);
     static FbxString GetUrl(const FbxProperty& property, int index);
+    static void SetUrl(FbxProperty& property, int index, const FbxString& url);
     // True for files and folders.
     static bool UrlExist(const char* url);
 

@@ -5,10 +5,12 @@
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/base/fbxxrefmanager.h"
 #include "fbxsdk/document/fbxcollection.h"
+#include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 #include "fbxsdk/objects/fbxpropertywalk.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
 
 namespace fbxsdk {
 
@@ -25,6 +27,26 @@ void VisitFiles(const FbxObject& object, Visit visit) {
             if (references.GetResolvedUrl(property, i, path) && FbxFileUtils::IsFile(path))
                 visit(property, i, path);
         }
+    }
+}
+
+// Where the folder has the file already, or has a place for it.
+FbxString FindPlace(const FbxString& folder, const FbxString& file) {
+    const FbxString name = FbxPathUtils::GetFileName(file);
+    const FbxString stem = FbxPathUtils::GetFileName(file, false);
+    const FbxString extension = name.Mid(stem.GetLen());
+    FbxString place = FbxPathUtils::Bind(folder, name);
+    for (int number = 1; FbxFileUtils::Exist(place) && !FbxFileUtils::HaveSameContent(place, file); ++number)
+        place = FbxPathUtils::Bind(folder, stem + "_" + number + extension);
+    return place;
+}
+
+// Textures keep the names of their picture, too.
+void PassNamesOn(const FbxVideo& video) {
+    for (int i = 0, count = video.GetDstObjectCount<FbxFileTexture>(); i < count; ++i) {
+        auto* texture = video.GetDstObject<FbxFileTexture>(i);
+        texture->StoreFileName(video.GetFileName());
+        texture->StoreRelativeFileName(video.GetRelativeFileName());
     }
 }
 
@@ -57,10 +79,21 @@ bool FbxProcessorXRefCopy::internal_ProcessObject(FbxObject* object) {
     const FbxString folder = OutputDirectory.Get();
     if (!object || folder.IsEmpty()) return false;
     bool isDone = true;
-    VisitFiles(*object, [&](const FbxProperty&, int, const FbxString& file) {
-        const FbxString copy = FbxPathUtils::Bind(folder, FbxPathUtils::GetFileName(file));
-        if (copy != file && !FbxFileUtils::Copy(copy, file)) isDone = false;
+    bool isRenamed = false;
+    VisitFiles(*object, [&](FbxProperty& property, int index, const FbxString& file) {
+        const FbxString copy = FindPlace(folder, file);
+        if (!FbxFileUtils::Exist(copy) && !FbxFileUtils::Copy(copy, file)) {
+            isDone = false;
+            return;
+        }
+        const FbxString name = FbxPathUtils::GetFileName(copy);
+        if (name == FbxPathUtils::GetFileName(file)) return;
+        isRenamed = true;
+        const bool isRelative = FbxXRefManager::IsRelativeUrl(property, index);
+        FbxXRefManager::SetUrl(property, index,
+                               isRelative ? FbxPathUtils::GetFileName(folder) + "/" + name : copy);
     });
+    if (isRenamed && object->Is<FbxVideo>()) PassNamesOn(static_cast<FbxVideo&>(*object));
     return isDone;
 }
 

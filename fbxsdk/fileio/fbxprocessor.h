@@ -36,7 +36,8 @@ class FbxProcessorXRefCopy : public FbxProcessor {
 
 protected:
     void ConstructProperties(bool forceSet) override;
-    // False when a file couldn't be copied.
+    // False when a file couldn't be copied. Where a copy needs another name than its file, the URL changes to
+    // lead there.
     bool internal_ProcessObject(FbxObject* object) override;
 };
 

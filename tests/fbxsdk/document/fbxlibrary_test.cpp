@@ -1,11 +1,14 @@
 #include "fbxsdk/document/fbxlibrary.h"
 
+#include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/base/fbxxrefmanager.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
 #include "tests/support/managertest.h"
 #include "tests/support/tempfolder.h"
@@ -92,6 +95,32 @@ TEST_F(FbxLibraryTest, TakesOverAssetsWithTheirFiles) {
     EXPECT_TRUE(inner->IsMember(blue) && !library->IsMember(blue));
     EXPECT_EQ(TempFolder::Read(folder / "mine.fbm/red.png"), "picture");
     EXPECT_TRUE(library->ImportAssets(source));
+}
+
+TEST_F(FbxLibraryTest, KeepsItsPicturesWhenAssetsBringOthersOfTheSameName) {
+    const TempFolder folder;
+    const std::string picture = folder.Write("red.png", "theirs");
+    FbxLibrary* library = FbxLibrary::Create(mManager, "mine");
+    library->GetDocumentInfo()->SrcDocumentUrl.Set((folder / "mine.fbx").c_str());
+    ASSERT_TRUE(FbxPathUtils::Create((folder / "mine.fbm").c_str()));
+    const std::string own = folder.Write("mine.fbm/red.png", "mine");
+    const std::string copy = folder / "mine.fbm/red_1.png";
+    // The second time, the copy is there.
+    for (int i = 0; i < 2; ++i) {
+        FbxLibrary* source = FbxLibrary::Create(mManager, "theirs");
+        source->GetDocumentInfo()->SrcDocumentUrl.Set((folder / "theirs.fbx").c_str());
+        FbxVideo* video = FbxVideo::Create(source, "red");
+        video->SetFileName(picture.c_str());
+        video->SetRelativeFileName("red.png");
+        FbxFileTexture* texture = FbxFileTexture::Create(source, "red");
+        texture->ConnectSrcObject(video);
+        EXPECT_TRUE(library->ImportAssets(source));
+        EXPECT_EQ(TempFolder::Read(own), "mine");
+        EXPECT_EQ(TempFolder::Read(copy), "theirs");
+        EXPECT_STREQ(video->GetFileName(), copy.c_str());
+        EXPECT_STREQ(video->GetRelativeFileName(), "mine.fbm/red_1.png");
+        EXPECT_STREQ(texture->GetFileName(), copy.c_str());
+    }
 }
 
 TEST_F(FbxLibraryTest, TranslatesFromTheFilesBesideIt) {
