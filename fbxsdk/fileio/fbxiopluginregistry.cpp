@@ -3,6 +3,7 @@
 #include <strings.h>
 
 #include <cstring>
+#include <unordered_set>
 
 #include "fbxsdk/base/fbxmodule.h"
 #include "fbxsdk/fileio/fbxotherformats.h"
@@ -19,6 +20,7 @@ void FbxIOPluginRegistry::Formats<Product, Partner>::Register(Create create, Inf
                                                               int& registeredCount) {
     firstPluginId = -1;
     registeredCount = 0;
+    std::unordered_set<int> own;
     const auto extensions = static_cast<const char* const*>(info(Product::eInfoExtension, 0));
     const auto descriptions = static_cast<const char* const*>(info(Product::eInfoDescriptions, 0));
     for (int subId = 0; extensions && extensions[subId]; ++subId) {
@@ -28,12 +30,15 @@ void FbxIOPluginRegistry::Formats<Product, Partner>::Register(Create create, Inf
             extensions[subId], descriptions[subId], versions, create, filler, subId, isFbx && *isFbx,
             isGenuine};
         int id = overrideExisting ? Find(&PluginEntry::mExtension, entry.mExtension) : -1;
+        while (own.contains(id))
+            id = Find(&PluginEntry::mExtension, entry.mExtension, id + 1);
         if (id >= 0) {
             mEntries[id] = entry;
         } else {
             id = static_cast<int>(mEntries.size());
             mEntries.push_back(entry);
         }
+        own.insert(id);
         if (registeredCount++ == 0) firstPluginId = id;
     }
 }
@@ -55,9 +60,9 @@ void FbxIOPluginRegistry::Formats<Product, Partner>::RegisterModule(const char* 
 }
 
 template <class Product, class Partner>
-int FbxIOPluginRegistry::Formats<Product, Partner>::Find(const char* PluginEntry::*field,
-                                                         const char* text) const {
-    for (std::size_t id = 0; text && id < mEntries.size(); ++id) {
+int FbxIOPluginRegistry::Formats<Product, Partner>::Find(const char* PluginEntry::*field, const char* text,
+                                                         int firstId) const {
+    for (auto id = static_cast<std::size_t>(firstId); text && id < mEntries.size(); ++id) {
         const char* own = mEntries[id].*field;
         if (own && strcasecmp(own, text) == 0) return static_cast<int>(id);
     }

@@ -37,7 +37,7 @@ private:
                       bool isGenuine, int& firstPluginId, int& registeredCount);
         void RegisterModule(const char* modulePath, const char* createName, const char* infoName,
                             bool overrideExisting, int& firstPluginId, int& registeredCount);
-        int Find(const char* PluginEntry::*field, const char* text) const;
+        int Find(const char* PluginEntry::*field, const char* text, int firstId = 0) const;
         bool Detect(const char* fileName, int& id) const;
         // Null for a bad id.
         const PluginEntry* At(int id) const;
@@ -59,8 +59,8 @@ public:
     FbxIOPluginRegistry();
     virtual ~FbxIOPluginRegistry();
 
-    // Register every variant of a format; with `overrideExisting` a variant takes the place of one with its
-    // extension.
+    // Register every variant of a format; with `overrideExisting` each takes the place of another format with
+    // its extension, if there is one left.
     void RegisterReader(ReaderCreate create, ReaderInfo info, int& firstPluginId, int& registeredCount,
                         IOSettingsFiller filler = nullptr, bool overrideExisting = false);
     void RegisterWriter(WriterCreate create, WriterInfo info, int& firstPluginId, int& registeredCount,

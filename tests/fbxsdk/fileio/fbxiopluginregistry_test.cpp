@@ -57,6 +57,27 @@ void* NoVariants(FbxReader::EInfoRequest, int) {
     return nullptr;
 }
 
+void* VariantsOfOneExtension(FbxReader::EInfoRequest request, int) {
+    static const char* extensions[] = {"new", "new", "obj", "obj", nullptr};
+    static const char* descriptions[] = {"New", "Newer", "Better OBJ", "Best OBJ", nullptr};
+    if (request == FbxReader::eInfoExtension) return extensions;
+    return request == FbxReader::eInfoDescriptions ? descriptions : nullptr;
+}
+
+TEST(FbxIOPluginRegistry, KeepsAllVariantsOfAFormatThatReplacesOthers) {
+    FbxIOPluginRegistry registry;
+    int first, count;
+    // Registered again, it replaces itself.
+    for (int i = 0; i < 2; ++i) {
+        registry.RegisterReader(CreateNone, VariantsOfOneExtension, first, count, nullptr, true);
+        EXPECT_EQ(registry.GetReaderFormatCount(), 18);
+        EXPECT_EQ(registry.FindReaderIDByDescription("New"), 15);
+        EXPECT_EQ(registry.FindReaderIDByDescription("Newer"), 16);
+        EXPECT_EQ(registry.FindReaderIDByDescription("Better OBJ"), 2);
+        EXPECT_EQ(registry.FindReaderIDByDescription("Best OBJ"), 17);
+    }
+}
+
 class RegistryOfManager : public ManagerTest {};
 
 TEST_F(RegistryOfManager, ReplacesAFormatWithoutLosingItsVariant) {

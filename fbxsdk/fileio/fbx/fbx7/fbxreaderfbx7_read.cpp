@@ -57,7 +57,8 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     impl.mScene = document->Is<FbxScene>() ? static_cast<FbxScene*>(document) : nullptr;
     FbxManager& manager = *document->GetFbxManager();
     manager.EmitPluginsEvent(FbxEventPreImport(document));
-    impl.mTemplates.Clear();
+    // A plug-in may take a class back as soon as the file is read, and what is of that class ends with it.
+    const FbxScopeGuard dropTemplates([&] { impl.mTemplates.Clear(); });
     impl.mPropertyHeads.clear();
     impl.mIdToObject.clear();
     impl.mNodeNames.Clear();

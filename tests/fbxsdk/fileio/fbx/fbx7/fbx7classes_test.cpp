@@ -72,6 +72,18 @@ TEST_F(Fbx7ClassesTest, WritesTheDefaultsOfClassesThatOthersLack) {
     EXPECT_EQ(loaded->RootProperty.Find("Health").Get<double>(), 100.0);
 }
 
+// As a plug-in does when it ends; the importer may end later.
+TEST_F(Fbx7ClassesTest, LetsGoOfClassesOnceAFileIsRead) {
+    Hero::ClassId = mManager->Internal_RegisterFbxClass("Hero", FbxNode::ClassId, &Hero::Allocate);
+    Hero::Create(mScene, "hero");
+    Saved(mScene, kBinaryFbx, "");
+    FbxImporter* importer = FbxImporter::Create(mManager, "");
+    ASSERT_TRUE(importer->Initialize((mFolder / "saved.fbx").c_str(), -1, mSettings));
+    ASSERT_TRUE(importer->Import(mScene));
+    mManager->Internal_UnregisterFbxClass(Hero::ClassId);
+    importer->Destroy();
+}
+
 TEST_F(Fbx7ClassesTest, KeepsDeformersOfUnknownKinds) {
     const std::string objects = R"(Objects:  {
 	Geometry: 1, "Geometry::shape", "Mesh" {
