@@ -209,6 +209,8 @@ bool IsShownBy(const FbxObject& user, const FbxObject& object) {
 // The property in the same place, which copies lack when it is a reference.
 FbxProperty FindTwin(FbxObject& clone, const FbxProperty& original) {
     if (original.IsRoot()) return clone.RootProperty;
+    // Below a property that the object took from another one, which has it no more.
+    if (!original.IsValid()) return {};
     const FbxProperty twin = clone.RootProperty.FindHierarchical(original.GetHierarchicalName());
     if (twin.IsValid()) return twin;
     const FbxProperty parent = FindTwin(clone, original.GetParent());

@@ -72,6 +72,20 @@ bool FbxNurbsSurface::IsValidKnots() const {
 
 // ---- The object
 
+namespace {
+
+// A curve's node with its curve. What holds a surface comes without it: that may be the one being copied.
+FbxNode* CopyCurve(FbxNode& curve) {
+    for (int i = 0, count = curve.GetNodeAttributeCount(); i < count; ++i) {
+        const FbxNodeAttribute::EType type = curve.GetNodeAttributeByIndex(i)->GetAttributeType();
+        if (type == FbxNodeAttribute::eNurbsSurface || type == FbxNodeAttribute::eTrimNurbsSurface)
+            return static_cast<FbxNode*>(curve.Clone(FbxObject::eDeepClone));
+    }
+    return curve.DeepCloneWithNodeAttributes();
+}
+
+}  // namespace
+
 void FbxNurbsSurface::Reset() {
     FbxNurbsGrid::Reset();
     mFlipNormals = false;
@@ -86,7 +100,7 @@ FbxObject& FbxNurbsSurface::Copy(const FbxObject& other) {
         DisconnectSrcObject(curve);
     }
     for (FbxNode* curve : source.GetSrcObjects<FbxNode>()) {
-        AddCurveOnSurface(curve->DeepCloneWithNodeAttributes());
+        AddCurveOnSurface(CopyCurve(*curve));
     }
     return FbxNurbsGrid::Copy(other);
 }

@@ -5,6 +5,7 @@
 #include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxselectionnode.h"
 #include "fbxsdk/fileio/fbxdependencieshelper.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxconstraintposition.h"
 #include "tests/support/characterscene.h"
@@ -239,6 +240,18 @@ TEST_F(FbxCloneManagerTest, PoliciesSayWhatACloneIsConnectedTo) {
         EXPECT_TRUE(Manager().Clone(set, nullptr));
         EXPECT_EQ(cloned.IsValid() ? cloned.GetSrcObjectCount() : 0, int(policy.mExpected.size()));
     }
+}
+
+TEST_F(FbxCloneManagerTest, PassesOverPropertiesThatHaveLostTheirPlace) {
+    FbxNode* original = NewNode("original");
+    FbxProperty group = FbxProperty::Create(original, FbxCompoundDT, "Group");
+    FbxObject* user = original->Clone(FbxObject::eReferenceClone, mScene);
+    FbxProperty::Create(user->RootProperty.Find("Group"), FbxDoubleDT, "Own");
+    group.Destroy();
+    using Manager = FbxCloneManager;
+    Manager::CloneSet set;
+    set.Insert(user, Manager::CloneSetElement(Manager::sConnectToClone, 0, FbxObject::eDeepClone));
+    EXPECT_TRUE(Manager().Clone(set, nullptr));
 }
 
 TEST_F(FbxCloneManagerTest, DependentsAreFoundDownToTheDepth) {

@@ -174,6 +174,16 @@ TEST_F(GeometryConverterTest, LeavesASurfaceThatCantBeFlipped) {
     EXPECT_FALSE(converter.ConvertNurbsSurfaceToNurbsInPlace(mScene->GetRootNode()));
 }
 
+// As a damaged file may have it.
+TEST_F(GeometryConverterTest, CopiesASurfaceWhoseOwnNodeIsAmongItsCurves) {
+    mSurface->AddCurveOnSurface(mNode);
+    auto* copy = static_cast<FbxNurbsSurface*>(mSurface->Clone());
+    ASSERT_EQ(copy->GetCurveOnSurfaceCount(), 2);
+    EXPECT_TRUE(copy->GetCurveOnSurface(0)->GetNurbsCurve());
+    EXPECT_EQ(copy->GetCurveOnSurface(1)->GetNodeAttributeCount(), 0);
+    EXPECT_TRUE(FbxGeometryConverter(mManager).ConvertNurbsSurfaceToNurbs(mSurface));
+}
+
 TEST_F(GeometryConverterTest, TheSceneCountsAndDropsCurves) {
     EXPECT_EQ(mScene->GetCurveOnSurfaceCount(), 1);
     FbxNode* curve = mSurface->GetCurveOnSurface(0);
