@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "fbxsdk/base/fbximmortal.h"
 
@@ -32,7 +33,14 @@ int FbxConnectionPoint::EntryList::FindSlot(const FbxConnectionPoint* point, int
     return -1;
 }
 
-int FbxConnectionPoint::EntryList::FindSlotNear(const FbxConnectionPoint* point, int slot, int times) const {
+int FbxConnectionPoint::EntryList::FindSlotNear(const FbxConnectionPoint* point, int guess, int times) const {
+    if (!mBlock || !IsLong(mBlock->mCapacity)) return SearchOutward(point, guess, times);
+    const int slot = SearchOutward(point, guess + Long().mGuessError, times);
+    if (slot >= 0) Long().mGuessError = slot - guess;
+    return slot;
+}
+
+int FbxConnectionPoint::EntryList::SearchOutward(const FbxConnectionPoint* point, int slot, int times) const {
     const int count = GetSlotCount();
     if (count == 0) return -1;
     int found = -1;
@@ -54,11 +62,27 @@ int FbxConnectionPoint::EntryList::FindSlotNear(const FbxConnectionPoint* point,
     return found;
 }
 
-void FbxConnectionPoint::EntryList::MoveTogether() const {
-    Entry* const end = std::remove_if(First(), First() + mBlock->mCount,
-                                      [](const Entry& entry) { return entry.mPoint == nullptr; });
-    mBlock->mCount = static_cast<int>(end - First());
+void FbxConnectionPoint::EntryList::MoveTogether(int count) const {
+    LongPart& holes = Long();
+    Entry* const entries = First();
+    for (; holes.mFirstHole < count && holes.mGapEnd < mBlock->mCount; ++holes.mGapEnd) {
+        Entry& entry = entries[holes.mGapEnd];
+        if (entry.mPoint) entries[holes.mFirstHole++] = std::exchange(entry, {});
+    }
+    if (holes.mGapEnd < mBlock->mCount) return;
+    mBlock->mCount = holes.mFirstHole;
     mBlock->mHasHoles = 0;
+}
+
+void FbxConnectionPoint::EntryList::LeaveHole(int slot) {
+    LongPart& holes = Long();
+    First()[slot].mPoint = nullptr;
+    if (!mBlock->mHasHoles) holes = {0, slot + 1, slot + 1, holes.mGuessError};
+    mBlock->mHasHoles = 1;
+    ++holes.mHoleCount;
+    if (slot >= holes.mFirstHole) return;
+    if (slot + 1 < holes.mFirstHole) holes.mGapEnd = slot + 1;
+    holes.mFirstHole = slot;
 }
 
 void FbxConnectionPoint::EntryList::MakeRoomAtEnd() {
@@ -76,6 +100,7 @@ void FbxConnectionPoint::EntryList::MakeRoomAtEnd() {
     if (mBlock) std::memcpy(static_cast<void*>(block + 1), First(), sizeof(Entry) * std::size_t(count));
     FreeBlock();
     mBlock = block;
+    if (IsLong(capacity)) Long() = {};
 }
 
 void FbxConnectionPoint::EntryList::Insert(int index, const Entry& entry) {
@@ -94,16 +119,14 @@ void FbxConnectionPoint::EntryList::Insert(int index, const Entry& entry) {
 }
 
 void FbxConnectionPoint::EntryList::RemoveSlot(int slot, bool mayLeaveHole) {
-    // Fewer than that are moved as quickly.
-    constexpr int kWorthAHole = 256;
     Entry* place = First() + slot;
     const int after = mBlock->mCount - slot - 1;
-    if (mayLeaveHole && std::min(slot, after) > kWorthAHole) {
-        place->mPoint = nullptr;
-        mBlock->mHasHoles = 1;
-        return;
-    }
+    if (mayLeaveHole && std::min(slot, after) > kWorthAHole) return LeaveHole(slot);
     if (--mBlock->mCount == 0) return Clear();
+    if (mBlock->mHasHoles && slot < Long().mFirstHole) {
+        --Long().mFirstHole;
+        --Long().mGapEnd;
+    }
     if (slot < after) {
         std::memmove(First() + 1, First(), sizeof(Entry) * std::size_t(slot));
         ++mBlock->mStart;
@@ -620,7 +643,7 @@ void FbxConnectionPoint::GetSources(FbxConnectionPointFilter* filter,
     if (known) {
         found.reserve(before + std::size_t(count));
         for (int i = 0; i < count; ++i)
-            found.push_back(entries.AtSlot(i).mPoint);
+            found.push_back(entries.At(i).mPoint);
         return;
     }
     // A few out of a long list are found faster the next time. A sub-list of nearly all would save nothing.
@@ -653,7 +676,7 @@ void FbxConnectionPoint::SearchSources(const FbxConnectionPointFilter& filter, T
     const void* lastKind = nullptr;
     bool isAccepted = false;
     for (int i = 0; i < count; ++i) {
-        const EntryList::Entry& entry = all.AtSlot(i);
+        const EntryList::Entry& entry = all.At(i);
         const void* kind = goesByKind ? filter.GetKind(entry.mPoint) : nullptr;
         if (!kind || kind != lastKind) isAccepted = filter.IsValidConnection(entry.mPoint, entry.mType);
         if (kind != lastKind) {

@@ -70,7 +70,7 @@ public:
 
     // Points with connection types, in order; removing at either end costs no more than the shorter way. Many
     // that leave a long list one by one, in any order, can leave holes, which close when somebody next asks
-    // for a position. A slot is a position that counts them.
+    // for a position behind them, and no further than up to there. A slot is a position that counts them.
     class EntryList {
     public:
         struct Entry {
@@ -84,16 +84,13 @@ public:
         EntryList(const EntryList&) = delete;
         EntryList& operator=(const EntryList&) = delete;
 
-        int GetCount() const {
-            CloseHoles();
-            return GetSlotCount();
-        }
+        int GetCount() const { return HasHoles() ? GetSlotCount() - Long().mHoleCount : GetSlotCount(); }
         Entry& At(int index) {
-            CloseHoles();
+            CloseHoles(index);
             return First()[index];
         }
         const Entry& At(int index) const {
-            CloseHoles();
+            CloseHoles(index);
             return First()[index];
         }
         // The first position of the point, or -1.
@@ -105,9 +102,9 @@ public:
         int GetSlotCount() const { return mBlock ? mBlock->mCount : 0; }
         const Entry& AtSlot(int slot) const { return First()[slot]; }
         int FindSlot(const FbxConnectionPoint* point, int from = 0) const;
-        // The first slot of the point, which has as many as `times`, searched outward from the given one; or
-        // -1.
-        int FindSlotNear(const FbxConnectionPoint* point, int slot, int times = 1) const;
+        // The first slot of the point, which has as many as `times`, or -1. A long list learns from each
+        // search how far the guesses are off: whoever walks it asks for neighbours.
+        int FindSlotNear(const FbxConnectionPoint* point, int guess, int times = 1) const;
         // A place is a slot that stays the same while entries come and go at the ends.
         int PlaceOf(int slot) const { return mBlock->mOrigin + slot; }
         int SlotOfPlace(int place) const { return mBlock ? place - mBlock->mOrigin : 0; }
@@ -130,13 +127,35 @@ public:
             unsigned mHasHoles : 1;
             int mOrigin;
         };
+        // What long lists have behind their last slot.
+        struct LongPart {
+            int mHoleCount;
+            // Holes reach from the first one to the end of the gap at least.
+            int mFirstHole;
+            int mGapEnd;
+            int mGuessError;
+        };
+        // As many as this on either side of an entry are moved as quickly as a hole is made.
+        static constexpr int kWorthAHole = 256;
+
+        bool HasHoles() const { return mBlock && mBlock->mHasHoles; }
+        // All of them, or those up to an index.
         void CloseHoles() const {
-            if (mBlock && mBlock->mHasHoles) MoveTogether();
+            if (HasHoles()) MoveTogether(mBlock->mCount);
         }
-        void MoveTogether() const;
+        void CloseHoles(int index) const {
+            if (HasHoles() && index >= Long().mFirstHole) MoveTogether(index + 1);
+        }
+        // Until there is no hole in so many slots.
+        void MoveTogether(int count) const;
+        void LeaveHole(int slot);
+        int SearchOutward(const FbxConnectionPoint* point, int slot, int times) const;
+        static bool IsLong(int capacity) { return capacity > 2 * kWorthAHole; }
         static std::size_t SizeFor(int capacity) {
-            return sizeof(Block) + sizeof(Entry) * std::size_t(capacity);
+            return sizeof(Block) + sizeof(Entry) * std::size_t(capacity) +
+                   (IsLong(capacity) ? sizeof(LongPart) : 0);
         }
+        LongPart& Long() const { return *reinterpret_cast<LongPart*>(Slots() + mBlock->mCapacity); }
         void FreeBlock();
         Entry* Slots() const { return reinterpret_cast<Entry*>(mBlock + 1); }
         Entry* First() const { return Slots() + mBlock->mStart; }

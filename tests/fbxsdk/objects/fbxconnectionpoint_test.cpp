@@ -238,6 +238,39 @@ TEST_F(FbxConnectionPointTest, LongListsStayInOrder) {
     }
 }
 
+// Most leave one after the other near a place that wanders, as when somebody walks the list.
+TEST_F(FbxConnectionPointTest, LongListsAnswerForPositionsBetweenHoles) {
+    std::mt19937 random(5);
+    Filter& filter = MakeFilter("XZ");
+    std::deque<std::unique_ptr<FbxConnectionPoint>> points;
+    FbxConnectionPoint owner;
+    owner.SetFlag(FbxConnectionPoint::eLeavesHoles, true);
+    std::vector<FbxConnectionPoint*> all, accepted;
+    const auto add = [&] {
+        points.emplace_back(Make(static_cast<char>('X' + random() % 3)));
+        all.push_back(points.back().get());
+        if (filter.IsValid(all.back())) accepted.push_back(all.back());
+        ASSERT_TRUE(owner.ConnectSrc(all.back()));
+    };
+    while (all.size() < 6000)
+        add();
+    for (std::size_t place = 0; !all.empty(); place += random() % 3) {
+        if (random() % 50 == 0) place = random();
+        if (random() % 200 == 0) add();
+        place %= all.size();
+        ASSERT_EQ(owner.GetSrc(nullptr, static_cast<int>(place)), all[place]);
+        if (random() % 20 == 0 && !accepted.empty()) {
+            const std::size_t index = random() % accepted.size();
+            ASSERT_EQ(owner.GetSrc(&filter, static_cast<int>(index)), accepted[index]);
+        }
+        ASSERT_TRUE(all[place]->DisconnectDst(&owner));
+        std::erase(accepted, all[place]);
+        all.erase(all.begin() + static_cast<std::ptrdiff_t>(place));
+        ASSERT_EQ(owner.GetSrcCount(nullptr), static_cast<int>(all.size()));
+        ASSERT_EQ(owner.GetSrcCount(&filter), static_cast<int>(accepted.size()));
+    }
+}
+
 // Hears about everything, in order, and can refuse.
 struct ListeningPoint : FbxConnectionPoint {
     ListeningPoint(std::string& log, char name) : mLog(log), mName(name) {}
