@@ -154,6 +154,28 @@ void MeasureClips() {
         DestroyFbxSdk();
         return seconds;
     });
+    Measure("remove clips from first to last", 200, [](FbxManager*, int count) {
+        InitializeFbxSdk();
+        for (int joint = 0; joint < 100; ++joint)
+            AddChildNode("Joint", true);
+        const auto nameOf = [](int clip) { return "Clip" + std::to_string(clip); };
+        for (int clip = 0; clip < count; ++clip) {
+            AddAnimationStack(nameOf(clip).c_str());
+            for (SelectRootNode(); SelectChildNode(0);) {
+                AddPositionKeyToSelectedNode(TARNWELD_LINEAR, 0.0, 1, 2, 3, 1);
+                AddRotationKeyToSelectedNode(TARNWELD_LINEAR, 0.0, 0, 0, 0, 1);
+                AddScaleKeyToSelectedNode(TARNWELD_LINEAR, 0.0, 1, 2, 3);
+            }
+        }
+        const double seconds = SecondsFor([&] {
+            bool removed = true;
+            for (int clip = 0; clip < count; ++clip) {
+                if (!RemoveAnimationStack(&removed, nameOf(clip).c_str()) || !removed) std::exit(2);
+            }
+        });
+        DestroyFbxSdk();
+        return seconds;
+    });
 }
 
 void MeasureEnumerations() {
@@ -220,6 +242,16 @@ void MeasureDestroying() {
         return SecondsFor([&] {
             for (FbxNode* node : nodes)
                 node->Destroy(true);
+        });
+    });
+    Measure("destroy every other node by its index", 100000, [](FbxManager* manager, int count) {
+        FbxScene* scene = FbxScene::Create(manager, "Scene");
+        FbxNode* root = scene->GetRootNode();
+        for (int i = 0; i < count; ++i)
+            root->AddChild(FbxNode::Create(scene, "Node"));
+        return SecondsFor([&] {
+            for (int i = 0; i < root->GetChildCount(); ++i)
+                root->GetChild(i)->Destroy();
         });
     });
     Measure("destroy user properties in order", 100000, [](FbxManager* manager, int count) {
@@ -289,6 +321,20 @@ void MeasureSelecting() {
         const double seconds = SecondsFor([&] {
             bool found = true;
             for (const std::string& name : names) {
+                if (!SelectNodeByPath(name.c_str(), &found) || !found) std::exit(2);
+            }
+        });
+        DestroyFbxSdk();
+        return seconds;
+    });
+    Measure("add and select siblings in turns", 100000, [](FbxManager*, int count) {
+        InitializeFbxSdk();
+        const double seconds = SecondsFor([&] {
+            bool found = true;
+            for (int i = 0; i < count; ++i) {
+                const std::string name = "Node" + std::to_string(i);
+                SelectRootNode();
+                AddChildNode(name.c_str(), false);
                 if (!SelectNodeByPath(name.c_str(), &found) || !found) std::exit(2);
             }
         });

@@ -223,16 +223,24 @@ FbxNode* FbxNode::FindChild(const char* name, bool recursive, bool initial) {
 }
 
 FbxNode* FbxNode::FindNamedChild(const char* name) {
-    const std::uint32_t connectChanges = RootProperty.GetHandle().GetConnectChangeCount();
+    const int count = GetChildCount();
     const std::uint64_t nameChanges = FbxNameHandler::GetChangeCount();
+    const std::uint32_t otherChanges =
+        RootProperty.GetHandle().GetConnectChangeCount() - static_cast<std::uint32_t>(count);
     ChildNames* names = mChildNodeNames.get();
-    if (!names || names->mConnectChanges != connectChanges || names->mNameChanges != nameChanges) {
-        mChildNodeNames.reset(new ChildNames{{}, connectChanges, nameChanges, {}});
+    // Others may have come since, but only behind the last one.
+    const bool isKnown = names && names->mNameChanges == nameChanges &&
+                         names->mOtherChanges == otherChanges &&
+                         (names->mCount == 0 || GetChild(names->mCount - 1) == names->mLast);
+    if (!isKnown) {
+        mChildNodeNames.reset(new ChildNames{{}, nameChanges, otherChanges, 0, nullptr, {}});
         names = mChildNodeNames.get();
-        const std::vector<FbxNode*> children = GetSrcObjects<FbxNode>();
-        names->mFirst.reserve(children.size());
-        for (FbxNode* child : children)
-            names->mFirst.try_emplace(child->GetName(), child);
+        names->mFirst.reserve(static_cast<std::size_t>(count));
+    }
+    for (; names->mCount < count; ++names->mCount) {
+        FbxNode* child = GetChild(names->mCount);
+        names->mFirst.try_emplace(child->GetName(), child);
+        names->mLast = child;
     }
     const auto found = names->mFirst.find(name);
     return found == names->mFirst.end() ? nullptr : found->second;

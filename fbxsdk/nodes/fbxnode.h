@@ -506,10 +506,13 @@ private:
     std::unique_ptr<EvaluatedValues> mEvaluatedValues;
     // Null while all of its values are the default ones. It stays where it is: evaluators point to it.
     std::unique_ptr<FbxTransform> mTransform;
-    // The first child of each name, while neither the children nor any name changes; made for many children.
+    // The first child of each name, while no name changes and no child leaves; made for many children.
     struct ChildNames : FbxHeapObject {
-        std::uint32_t mConnectChanges;
         std::uint64_t mNameChanges;
+        // Changes of the connections that brought no child.
+        std::uint32_t mOtherChanges;
+        int mCount;
+        const FbxNode* mLast;
         FbxHeapHashMap<std::string_view, FbxNode*> mFirst;
     };
     FbxNode* FindNamedChild(const char* name);

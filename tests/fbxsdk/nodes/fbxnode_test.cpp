@@ -5,6 +5,7 @@
 
 #include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/objects/fbxpropertypage.h"
 #include "tests/support/scenetest.h"
 
 using namespace fbxsdk;
@@ -306,7 +307,7 @@ TEST_F(FbxNodeAttributesTest, DeepCloneBringsItsOwnAttributesAndTargets) {
     EXPECT_NE(clone->GetTarget(), target);
 }
 
-// Among many children by an index, which renaming, moving and leaving must not mislead.
+// Among many children by an index, which renaming, moving, coming and leaving must not mislead.
 TEST_F(FbxNodeTest, FindsTheFirstChildOfANameAmongMany) {
     FbxNode* parent = NewNode("parent");
     std::vector<FbxNode*> children;
@@ -323,6 +324,19 @@ TEST_F(FbxNodeTest, FindsTheFirstChildOfANameAmongMany) {
     children[0]->GetNameHandler() = FbxNameHandler("child5");
     EXPECT_EQ(parent->FindChild("child5", false), children[0]);
     EXPECT_EQ(parent->FindChild("Child5", false), nullptr);
+    FbxNode* last = NewNode("last", parent);
+    EXPECT_EQ(parent->FindChild("last", false), last);
+    NewNode("last", parent);
+    EXPECT_EQ(parent->FindChild("last", false), last);
+    const auto pointOf = [](const FbxNode& node) -> FbxConnectionPoint& {
+        return node.RootProperty.GetHandle().GetPage()->GetConnect(0)->mConnectionPoint;
+    };
+    FbxNode* front = NewNode("last");
+    pointOf(*parent).ConnectSrcAt(0, &pointOf(*front));
+    EXPECT_EQ(parent->FindChild("last", false), front);
+    parent->RemoveChild(front);
+    NewNode("next", parent);
+    EXPECT_EQ(parent->FindChild("last", false), last);
 }
 
 }  // namespace
