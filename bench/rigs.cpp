@@ -17,11 +17,13 @@
 #include "bench/encodings.h"
 #include "bench/memory.h"
 #include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
+#include "interface/Tarnweld.h"
 
 namespace {
 
@@ -143,6 +145,58 @@ void MeasurePlainNodes(const std::string& folder) {
     Report("100,000 plain nodes: load", seconds[1] * 1000, "ms", 300, 150);
 }
 
+double AddHostKeys(int jointCount, int keyCount) {
+    Expect(InitializeFbxSdk() && AddAnimationStack("Take"), "start as a host");
+    for (int joint = 0; joint < jointCount; ++joint)
+        AddChildNode("Joint", true);
+    SelectRootNode();
+    const double seconds = SecondsFor([&] {
+        for (int joint = 0; joint < jointCount; ++joint) {
+            SelectChildNode(0);
+            for (int key = 0; key < keyCount; ++key) {
+                const float value = float(key);
+                Expect(
+                    AddPositionKeyToSelectedNode(TARNWELD_LINEAR, key / 30.0, value, value, value, 1.0f) &&
+                        AddRotationKeyToSelectedNode(TARNWELD_LINEAR, key / 30.0, 0.0f, 0.0f, 0.0f, 1.0f) &&
+                        AddScaleKeyToSelectedNode(TARNWELD_LINEAR, key / 30.0, value, value, value),
+                    "add keys");
+            }
+        }
+    });
+    DestroyFbxSdk();
+    return seconds;
+}
+
+// The same keys in the same order, without looking for the curves.
+double AddKnownKeys(int jointCount, int keyCount) {
+    constexpr int kCurvesPerJoint = 9;
+    Session session;
+    FbxScene* rig = BuildRig(session.mManager, jointCount, 0);
+    FbxArray<FbxAnimCurve*> curves;
+    FbxAnimCurveNode::GetAllAnimCurves(rig->GetSrcObject<FbxAnimStack>(), curves);
+    return SecondsFor([&] {
+        for (int first = 0; first < curves.GetCount(); first += kCurvesPerJoint) {
+            for (int key = 0; key < keyCount; ++key) {
+                FbxTime time;
+                time.SetSecondDouble(key / 30.0);
+                for (int i = first; i < first + kCurvesPerJoint; ++i) {
+                    curves[i]->KeyModifyBegin();
+                    const int index = curves[i]->KeyAdd(time);
+                    curves[i]->KeySetValue(index, float(key));
+                    curves[i]->KeySetInterpolation(index, FbxAnimCurveDef::eInterpolationLinear);
+                    curves[i]->KeyModifyEnd();
+                }
+            }
+        }
+    });
+}
+
+void MeasureHostKeys() {
+    const std::vector<double> seconds = BestOf(
+        7, [] { return AddHostKeys(100, 1000); }, [] { return AddKnownKeys(100, 1000); });
+    Report("100 x 1,000: keys from a host / known curves", seconds[0] / seconds[1], "x", 2);
+}
+
 void Repeat(const std::string& folder, bool binary, int jointCount, int keyCount) {
     const std::string path = folder + "/rig.fbx";
     Session session;
@@ -169,6 +223,7 @@ int main(int argc, char** argv) {
         MeasureLongCurves(folder);
         MeasureManyJoints(folder);
         MeasurePlainNodes(folder);
+        MeasureHostKeys();
     }
     std::filesystem::remove_all(folder);
     return gAllMet ? 0 : 1;

@@ -2,6 +2,7 @@
 // the last failure. Nothing here is guarded: one thread at a time.
 #include "interface/Tarnweld.h"
 
+#include <array>
 #include <cmath>
 #include <cstring>
 #include <exception>
@@ -10,6 +11,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
@@ -204,6 +206,22 @@ FbxAnimCurve* CurveOf(FbxProperty& property, int channel, FbxAnimLayer* layer, b
     return property.GetCurve(layer, property.GetName(), kChannels[channel], create);
 }
 
+// The curves for the three values of a key, made where there are none. They are mostly the first ones on the
+// channels of one curve node, side by side, and looking for each by name takes longer than adding the key.
+std::array<FbxAnimCurve*, 3> CurvesToKey(FbxProperty& property) {
+    std::array<FbxAnimCurve*, 3> curves{};
+    const FbxAnimCurveNode* curveNode = property.GetCurveNode(pAnimLayer, true);
+    FbxProperty channel = curveNode ? curveNode->GetChannel(0) : FbxProperty();
+    for (int i = 0; i < 3; ++i) {
+        if (channel.IsValid() && std::strcmp(channel.GetNameAsCStr(), kChannels[i]) == 0) {
+            curves[i] = channel.GetSrcObject<FbxAnimCurve>();
+            channel = channel.GetSibling();
+        }
+        if (!curves[i]) curves[i] = CurveOf(property, i, pAnimLayer, true);
+    }
+    return curves;
+}
+
 FbxAnimCurveDef::EInterpolationType InterpolationOf(int hostCode) {
     switch (hostCode) {
         case TARNWELD_CUBIC:
@@ -239,9 +257,7 @@ bool AddKeys(FbxProperty& property, int interpolation, double seconds, const Fbx
     // Also false for what isn't a number.
     const auto fits = [](double value) { return std::abs(value) <= std::numeric_limits<float>::max(); };
     if (!fits(values[0]) || !fits(values[1]) || !fits(values[2])) return Fail("Value is not finite.");
-    FbxAnimCurve* curves[3];
-    for (int channel = 0; channel < 3; ++channel)
-        curves[channel] = CurveOf(property, channel, pAnimLayer, true);
+    const std::array<FbxAnimCurve*, 3> curves = CurvesToKey(property);
     FbxTime time;
     time.SetSecondDouble(seconds);
     for (int channel = 0; channel < 3; ++channel) {
@@ -606,7 +622,7 @@ bool AddRotationKeyToSelectedNode(int interpolation, double seconds, float x, fl
         if (!CanKey()) return false;
         const FbxEuler::EOrder order = AppliedRotationOrderOf(*pCurrentNode);
         FbxVector4 angles = QuaternionToEuler(x, y, z, w, order, true);
-        if (pCurrentNode->GetTransform().UsesRotationSpace()) {
+        if (std::as_const(*pCurrentNode).GetTransform().UsesRotationSpace()) {
             // The host gives the whole local rotation; the keys leave out what pre- and post-rotation add.
             const FbxQuaternion pre =
                 EulerToQuaternion(pCurrentNode->GetPreRotation(FbxNode::eSourcePivot), FbxEuler::eEulerXYZ);
