@@ -310,7 +310,7 @@ void MeasureEvaluating() {
 }
 
 void MeasureSelecting() {
-    Measure("select children by path", 100000, [](FbxManager*, int count) {
+    Measure("select children by path", 200000, [](FbxManager*, int count) {
         InitializeFbxSdk();
         std::vector<std::string> names;
         for (int i = 0; i < count; ++i) {

@@ -167,7 +167,7 @@ double AddHostKeys(int jointCount, int keyCount) {
     return seconds;
 }
 
-// The same keys in the same order, without looking for the curves.
+// The same keys in the same order and by the same steps, without looking for the curves.
 double AddKnownKeys(int jointCount, int keyCount) {
     constexpr int kCurvesPerJoint = 9;
     Session session;
@@ -182,6 +182,7 @@ double AddKnownKeys(int jointCount, int keyCount) {
                 for (int i = first; i < first + kCurvesPerJoint; ++i) {
                     curves[i]->KeyModifyBegin();
                     const int index = curves[i]->KeyAdd(time);
+                    curves[i]->KeySetLeftDerivativeInfo(index, FbxAnimCurveTangentInfo());
                     curves[i]->KeySetValue(index, float(key));
                     curves[i]->KeySetInterpolation(index, FbxAnimCurveDef::eInterpolationLinear);
                     curves[i]->KeyModifyEnd();

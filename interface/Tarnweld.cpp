@@ -213,10 +213,9 @@ std::array<FbxAnimCurve*, 3> CurvesToKey(FbxProperty& property) {
     const FbxAnimCurveNode* curveNode = property.GetCurveNode(pAnimLayer, true);
     FbxProperty channel = curveNode ? curveNode->GetChannel(0) : FbxProperty();
     for (int i = 0; i < 3; ++i) {
-        if (channel.IsValid() && std::strcmp(channel.GetNameAsCStr(), kChannels[i]) == 0) {
+        if (i > 0) channel = channel.GetSibling();
+        if (channel.IsValid() && std::strcmp(channel.GetNameAsCStr(), kChannels[i]) == 0)
             curves[i] = channel.GetSrcObject<FbxAnimCurve>();
-            channel = channel.GetSibling();
-        }
         if (!curves[i]) curves[i] = CurveOf(property, i, pAnimLayer, true);
     }
     return curves;
