@@ -138,6 +138,12 @@ TEST_F(FbxAnimEvaluatorTest, AnEditReachesWhatDependsOnIt) {
              mChild->EvaluateGlobalTransform(kNow);
              mChild->GetTranslationLimits().SetMin(FbxDouble3(9.0, 0.0, 0.0));
          }},
+        {"limits that a save switches off",
+         [&] {
+             mChild->GetTranslationLimits().SetActive(false);
+             mChild->EvaluateGlobalTransform(kNow);
+             mChild->UpdatePropertiesFromPivotsAndLimits(true);
+         }},
         {"parent", [&] { other->AddChild(leaf); }},
         {"up target", [&] { other->LclTranslation = FbxDouble3(-5.0, 1.0, 7.0); }},
         {"no up target", [&] { looking->SetTargetUp(nullptr); }},
