@@ -3,6 +3,7 @@
 #include <cstring>
 #include <vector>
 
+#include "fbxsdk/document/fbxdocument.h"
 #include "fbxsdk/nodes/fbxcachedeffect.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxcamerastereo.h"
@@ -15,6 +16,7 @@
 #include "fbxsdk/nodes/fbxopticalreference.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
 #include "fbxsdk/objects/fbxbarevalues.h"
+#include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
 
 namespace fbxsdk {
@@ -108,6 +110,32 @@ FbxNodeAttribute* FbxNode::RemoveNodeAttributeByIndex(int index) {
     // Refused, and the index kept, when the one below names no attribute.
     if (defaultIndex >= index) SetDefaultNodeAttributeIndex(defaultIndex - 1);
     return attribute;
+}
+
+namespace {
+
+// The position of the default attribute counts those before it, of which one may end.
+void KeepDefaultAttribute(FbxNode& node, const FbxObject* leaving) {
+    if (!leaving || !leaving->IsBeingDestroyed() || node.IsBeingDestroyed()) return;
+    if (!leaving->Is<FbxNodeAttribute>()) return;
+    const int index = node.GetNodeAttributeIndex(static_cast<const FbxNodeAttribute*>(leaving));
+    const int defaultIndex = node.GetDefaultNodeAttributeIndex();
+    if (index >= 0 && defaultIndex >= index) node.SetDefaultNodeAttributeIndex(defaultIndex - 1);
+}
+
+}  // namespace
+
+bool FbxNode::ConnectNotify(const FbxConnectEvent& event) {
+    if (event.GetType() == FbxConnectEvent::eDisconnect && event.GetDst() == RootProperty)
+        KeepDefaultAttribute(*this, event.GetSrc().GetFbxObject());
+    // A new parent, target or curve node, or another scene.
+    if (mEvaluatedValues) {
+        const FbxProperty& end = event.GetDst();
+        const FbxObject* owner = end.GetFbxObject();
+        const bool isAbove = end.IsRoot() && owner && (owner->Is<FbxNode>() || owner->Is<FbxDocument>());
+        if (owner == this ? !end.IsRoot() : isAbove) FlushEvaluation();
+    }
+    return FbxObject::ConnectNotify(event);
 }
 
 // ---- The default attribute by kind

@@ -7,7 +7,6 @@
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodeattribute.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
-#include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
@@ -52,17 +51,6 @@ FbxAnswer& FbxNode::GetValuesToEvaluate() {
         mEvaluatedValues->mOriginal.Set(static_cast<FbxNode*>(original)->GetValuesToEvaluate());
     }
     return mEvaluatedValues->mAnswer;
-}
-
-bool FbxNode::ConnectNotify(const FbxConnectEvent& event) {
-    // A new parent, target or curve node, or another scene.
-    if (mEvaluatedValues) {
-        const FbxProperty& end = event.GetDst();
-        const FbxObject* owner = end.GetFbxObject();
-        const bool isAbove = end.IsRoot() && owner && (owner->Is<FbxNode>() || owner->Is<FbxDocument>());
-        if (owner == this ? !end.IsRoot() : isAbove) FlushEvaluation();
-    }
-    return FbxObject::ConnectNotify(event);
 }
 
 bool FbxNode::GetAnimationInterval(FbxTimeSpan& span, FbxAnimStack* stack, int layerIndex) {

@@ -278,6 +278,16 @@ TEST_F(FbxNodeAttributesTest, RemovalKeepsTheDefaultWhereItCan) {
     EXPECT_EQ(mNode->RemoveNodeAttribute(mA), nullptr);
 }
 
+TEST_F(FbxNodeAttributesTest, TheDefaultOneStaysWhenAnotherIsDestroyed) {
+    for (FbxSkeleton* s : {mA, mB, mC})
+        mNode->AddNodeAttribute(s);
+    mNode->SetDefaultNodeAttributeIndex(1);
+    mC->Destroy();
+    EXPECT_EQ(mNode->GetNodeAttribute(), mB);
+    mA->Destroy();
+    EXPECT_EQ(mNode->GetNodeAttribute(), mB);
+}
+
 TEST_F(FbxNodeAttributesTest, TargetsMustBeNodes) {
     FbxNode* target = NewNode("target");
     mNode->SetTarget(target);
