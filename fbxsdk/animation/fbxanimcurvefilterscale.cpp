@@ -9,11 +9,19 @@ namespace fbxsdk {
 
 using Def = FbxAnimCurveDef;
 
+namespace {
+
+constexpr const char* kNoKeyChanged = "FilterScale, No key were changed by filter";
+
+}  // namespace
+
 void FbxAnimCurveFilterScale::Reset() {
     *this = FbxAnimCurveFilterScale();
 }
 
 bool FbxAnimCurveFilterScale::Apply(FbxAnimCurveNode& curveNode, FbxStatus* status) {
+    // What no curve takes leaves the static values alone, too.
+    if (mScale == 0.0) return Fail(status, kNoKeyChanged);
     bool isDone = true;
     std::unordered_set<FbxAnimCurve*> curves;
     for (int i = 0, channels = curveNode.GetChannelsCount(); i < channels; ++i) {
@@ -28,9 +36,7 @@ bool FbxAnimCurveFilterScale::Apply(FbxAnimCurveNode& curveNode, FbxStatus* stat
 
 bool FbxAnimCurveFilterScale::Apply(FbxAnimCurve& curve, FbxStatus* status) {
     if (status) status->Clear();
-    if (mScale == 0.0 || mScale == 1.0) {
-        return Fail(status, "FilterScale, No key were changed by filter");
-    }
+    if (mScale == 0.0 || mScale == 1.0) return Fail(status, kNoKeyChanged);
     if (curve.KeyGetCount() == 0) return true;
     curve.KeyModifyBegin();
     for (int i = GetStartKey(curve), last = GetStopKey(curve); i <= last; ++i) {

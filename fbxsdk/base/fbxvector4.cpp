@@ -141,7 +141,10 @@ bool FbxVector4::AxisAlignmentInEulerAngle(const FbxVector4& origin, const FbxVe
     if (u.Compare(v, 0.001) == 0) {
         turn = FbxVector4(0.0, 0.0, 0.0);
     } else if (u.Compare(-v, 0.001) == 0) {
-        turn = FbxVector4(180.0, 0.0, 0.0);
+        // Half a turn about an axis that stands upright on the direction: X, or what comes nearest to it.
+        FbxVector4 axis = FbxVector4(1.0, 0.0, 0.0) - u * u[0];
+        if (axis.Length() < 0.001) axis = FbxVector4(0.0, 1.0, 0.0) - u * u[1];
+        turn.SetXYZ(FbxQuaternion(axis[0], axis[1], axis[2], 0.0));
     } else {
         FbxQuaternion rotation;
         rotation.GetQuaternionFromPositionToPosition(u, v);

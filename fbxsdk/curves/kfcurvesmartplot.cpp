@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "fbxsdk/base/fbxquaternion.h"
 #include "fbxsdk/base/fbxvector4.h"
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/curves/kfcurvenode.h"
@@ -196,25 +195,10 @@ void KFCURVE_ConstantCurveMerge(KFCurveNode* destination, KFCurveNode* source, F
 }
 
 void AxisAlignmentInEulerAngle(const double* origin, const double* a, const double* b, double* euler) {
-    constexpr double kSame = 0.001;
-    const auto directionTo = [origin](const double* point) {
-        FbxVector4 direction(point[0] - origin[0], point[1] - origin[1], point[2] - origin[2]);
-        direction.Normalize();
-        return direction;
-    };
-    const FbxVector4 from = directionTo(a);
-    const FbxVector4 to = directionTo(b);
-    FbxVector4 angles(0, 0, 0);
-    if (from.Compare(FbxVector4(-to[0], -to[1], -to[2]), kSame) == 0) {
-        angles[0] = 180.0;
-    } else if (from.Compare(to, kSame) != 0) {
-        FbxQuaternion turn;
-        turn.GetQuaternionFromPositionToPosition(from, to);
-        angles.SetXYZ(turn);
-    }
-    for (int axis = 0; axis < 3; ++axis) {
-        euler[axis] = angles[axis];
-    }
+    const auto point = [](const double* values) { return FbxVector4(values[0], values[1], values[2]); };
+    FbxVector4 angles;
+    FbxVector4::AxisAlignmentInEulerAngle(point(origin), point(a), point(b), angles);
+    std::copy_n(&angles[0], 3, euler);
 }
 
 }  // namespace fbxsdk

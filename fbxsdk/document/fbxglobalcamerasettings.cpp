@@ -123,7 +123,7 @@ FbxGlobalCameraSettings::EViewingMode FbxGlobalCameraSettings::GetDefaultViewing
 }
 
 FbxCamera* FbxGlobalCameraSettings::GetProducerCamera(const char* name) const {
-    const int index = FindProducerCamera(name);
+    const int index = name ? FindProducerCamera(name) : -1;
     return index < 0 ? nullptr : mCameras[index].Get();
 }
 FbxCamera* FbxGlobalCameraSettings::GetCameraProducerPerspective() const {

@@ -189,7 +189,7 @@ TEST_F(FbxAnimCurveFilterTest, ANegativeScaleMirrorsTheCurve) {
         EXPECT_NEAR(curve->Evaluate(Seconds(times[i])), -before[i], 1e-5) << times[i];
 }
 
-TEST_F(FbxAnimCurveFilterTest, ScalingToNothingIsRefusedButZeroesTheChannels) {
+TEST_F(FbxAnimCurveFilterTest, ScalingToNothingIsRefusedAndChangesNothing) {
     FbxAnimCurveFilterScale filter;
     filter.SetScale(0);
     FbxStatus status;
@@ -200,10 +200,10 @@ TEST_F(FbxAnimCurveFilterTest, ScalingToNothingIsRefusedButZeroesTheChannels) {
     bone->LclTranslation.Set(FbxDouble3(1, 2, 3));
     FbxAnimCurveNode* node = FbxAnimCurveNode::CreateTypedCurveNode(bone->LclTranslation, mScene);
     node->ConnectToChannel(curve, 1);
-    EXPECT_FALSE(filter.Apply(*node));
-    EXPECT_EQ(node->GetChannel(2).Get<double>(), 0.0);
+    EXPECT_FALSE(filter.Apply(*node, &status));
+    EXPECT_STREQ(status.GetErrorString(), "FilterScale, No key were changed by filter");
+    EXPECT_EQ(node->GetChannel(2).Get<double>(), 3.0);
     filter.SetScale(2);
-    node->GetChannel(2).Set(3.0);
     EXPECT_TRUE(filter.Apply(*node));
     EXPECT_EQ(node->GetChannel(2).Get<double>(), 6.0);
     EXPECT_EQ(ValuesOf(curve), (std::vector<float>{2, 4}));

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "fbxsdk/base/fbxamatrix.h"
 #include "fbxsdk/base/fbxvector2.h"
 #include "fbxsdk/base/fbxvector4.h"
 
@@ -43,10 +44,15 @@ TEST(FbxVector4, FindsAndMendsOddValues) {
 }
 
 TEST(FbxVector4, AlignsOneDirectionWithAnother) {
-    const FbxVector4 origin(1, 1, 1), x(3, 1, 1), minusX(0, 1, 1), y(1, 5, 1);
+    const FbxVector4 origin(1, 1, 1), x(3, 1, 1), y(1, 5, 1);
     FbxVector4 angles(9, 9, 9, 9);
-    EXPECT_TRUE(FbxVector4::AxisAlignmentInEulerAngle(origin, x, minusX, angles));
-    EXPECT_EQ(angles, FbxVector4(180, 0, 0));
+    for (const FbxVector4& direction : {FbxVector4(2, 0, 0), FbxVector4(0, -3, 0), FbxVector4(0, 0, 1),
+                                        FbxVector4(1, 2, -2), FbxVector4(-5, 0.01, 0)}) {
+        EXPECT_TRUE(FbxVector4::AxisAlignmentInEulerAngle(origin, origin + direction,
+                                                          origin - direction * 4.0, angles));
+        const FbxVector4 turned = FbxAMatrix::FromAngles(angles).MultT(direction);
+        EXPECT_EQ(turned.Compare(-direction, 1e-9), 0) << direction[0] << ' ' << direction[1];
+    }
     EXPECT_EQ(angles[3], 9.0);
     FbxVector4::AxisAlignmentInEulerAngle(origin, x, x, angles);
     EXPECT_EQ(angles, FbxVector4(0, 0, 0));

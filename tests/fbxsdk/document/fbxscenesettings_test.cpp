@@ -30,6 +30,7 @@ TEST_F(CameraSettingsTest, GivesAViewerItsCameras) {
     EXPECT_TRUE(Settings().IsProducerCamera(camera));
     EXPECT_FALSE(Settings().IsProducerCamera(FbxCamera::Create(mManager, "")));
     EXPECT_FALSE(Settings().IsProducerCamera(nullptr));
+    EXPECT_EQ(Settings().GetProducerCamera(nullptr), nullptr);
 }
 
 TEST_F(CameraSettingsTest, AcceptsOnlyCamerasThatExist) {
