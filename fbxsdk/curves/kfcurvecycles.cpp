@@ -157,12 +157,8 @@ void AppendJump(KFCurve& curve, int end, float value) {
 
 }  // namespace
 
-bool KFCURVE_MovesBefore(const KFCurve& curve) {
-    return Before(curve).Moves(curve);
-}
-
-bool KFCURVE_MovesAfter(const KFCurve& curve) {
-    return After(curve).Moves(curve);
+bool KFCURVE_MovesOutside(const KFCurve& curve) {
+    return Before(curve).Moves(curve) || After(curve).Moves(curve);
 }
 
 void KFCURVE_KeyCycles(KFCurve& curve, FbxTime start, FbxTime stop) {

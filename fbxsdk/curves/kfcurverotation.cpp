@@ -151,9 +151,10 @@ void KFCURVE_SyncKeys(const std::vector<KFCurve*>& curves, FbxTime start, FbxTim
     const std::vector<FbxTime> times = KeyTimes(curves, start, stop);
     for (KFCurve* curve : curves) {
         auto from = times.begin(), to = times.end();
-        if (KFCURVE_MovesBefore(*curve)) from = std::lower_bound(from, to, curve->KeyGetTime(0));
-        if (KFCURVE_MovesAfter(*curve))
+        if (KFCURVE_MovesOutside(*curve)) {
+            from = std::lower_bound(from, to, curve->KeyGetTime(0));
             to = std::upper_bound(from, to, curve->KeyGetTime(curve->KeyGetCount() - 1));
+        }
         AddKeys(*curve, {from, to});
     }
 }

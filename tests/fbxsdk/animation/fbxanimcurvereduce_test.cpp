@@ -299,14 +299,14 @@ TEST_F(FbxAnimCurveReduceTest, SynchronizedCurvesKeepTheirShape) {
         ASSERT_NEAR(value(step), before[step], 2e-3) << step;
 }
 
-// A curve that repeats itself would repeat another stretch with a key behind its own.
+// A curve that repeats itself would repeat another stretch with a key before or behind its own.
 TEST_F(FbxAnimCurveReduceTest, SynchronizedCurvesGoOnRepeating) {
-    FbxAnimCurve* curves[] = {NewCurve({0, 10}), NewCurve({{0, 0}, {0.5, 1}, {5, 2}})};
+    FbxAnimCurve* curves[] = {NewCurve({0, 10}), NewCurve({{-2, 0}, {0.5, 1}, {5, 2}})};
     curves[0]->SetPostExtrapolation(FbxAnimCurveBase::eRepetition);
     curves[0]->SetPostExtrapolationCount(0xFFFFFFFF);
     ASSERT_TRUE(FbxAnimCurveFilterKeySync().Apply(curves, 2));
     EXPECT_EQ(KeysOf(curves[0]), (std::vector<Key>{{0, 0}, {0.5, 5}, {1, 10}}));
-    EXPECT_EQ(curves[1]->KeyGetCount(), 4);
+    EXPECT_EQ(curves[1]->KeyGetCount(), 5);
     EXPECT_NEAR(curves[0]->Evaluate(Seconds(7.25)), 2.5, 1e-4);
 }
 
