@@ -184,7 +184,7 @@ void KFCurve::CopyFrom(KFCurve& source, bool withKeys) {
     }
     SetColor(source.mColor);
     mWasData = source.mWasData;
-    if (source.mStatus & kMayBeUnsorted) SetStatus(kMayBeUnsorted, true);
+    mStatus |= source.mStatus & (kMayBeUnsorted | kLastRemoved);
     mCandidateTime = source.mCandidateTime;
     mCandidateValue = source.mCandidateValue;
     mPreExtrapolation = source.mPreExtrapolation;

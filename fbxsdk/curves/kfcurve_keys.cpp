@@ -166,7 +166,8 @@ int KFCurve::KeyInsert(FbxTime time, int* last) {
 int KFCurve::KeyAppendFast(FbxTime time, float value) {
     if (mKeyCount > 0 && time < KeyGetTime(mKeyCount - 1)) return -1;
     InitBuffers(mKeyCount + 1, false);
-    const int index = mKeyCount++;
+    const int index = mKeyCount;
+    OpenGap(index, 1);
     Record(index).mTime = time;
     Record(index).mValue = value;
     RefAttr(index, smGlobalKeyAttrMemoryPool->GetDefault());
@@ -179,7 +180,8 @@ int KFCurve::KeyAppend(FbxTime time, KFCurve* source, int sourceIndex) {
     if (mKeyCount > 0 && time < KeyGetTime(mKeyCount - 1)) return -1;
     InitBuffers(mKeyCount + 1, false);
     const KFCurveKeyRecord key = source->KeyRecord(sourceIndex);
-    const int index = mKeyCount++;
+    const int index = mKeyCount;
+    OpenGap(index, 1);
     Record(index).mTime = time;
     Record(index).mValue = key.mValue;
     RefAttr(index, key.mAttr);

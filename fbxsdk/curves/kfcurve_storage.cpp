@@ -103,6 +103,7 @@ void KFCurve::DropTail(int count) {
         Record(i) = KFCurveKeyRecord();
     }
     mKeyCount = count;
+    SetStatus(kLastRemoved, false);
 }
 
 void KFCurve::KeyShrink() {
@@ -130,6 +131,7 @@ void KFCurve::KeyClear() {
 }
 
 void KFCurve::OpenGap(int index, int count) {
+    if (index == mKeyCount) SetStatus(kLastRemoved, false);
     for (int from = mKeyCount; from > index;) {
         const int to = from + count;
         const int run =

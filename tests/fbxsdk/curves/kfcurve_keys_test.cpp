@@ -96,6 +96,12 @@ TEST_F(CurveKeysTest, AKeyBehindARemovedOneArrivesOnItsOwn) {
     mCurve.KeySet(1, MakeKey(1, 1, kCubicUserBreak, 1, 300));
     mCurve.KeyRemove(mCurve.KeyAdd(last.mTime, last));
     EXPECT_EQ(mCurve.KeyGetLeftDerivative(mCurve.KeyAdd(last.mTime, last)), 300.0f);
+    // Another last key describes the one that follows, also one that is shared.
+    mCurve.KeyRemove(2);
+    mCurve.KeyAppend(At(2), &mCurve, 1);
+    const int next = mCurve.KeyAdd(At(3));
+    mCurve.KeySet(next, MakeKey(3, 2, kCubicUserBreak));
+    EXPECT_EQ(mCurve.KeyGetLeftDerivative(next), 300.0f);
 }
 
 // A key behind the first block must not depend on memory for the keys that are there.
