@@ -397,6 +397,7 @@ private:
         FbxQuaternion mRotations[4];
         FbxAMatrix mReference;
     };
+    class ClassicEnd;
 
     void CopyFlag(std::uint32_t bit, int value) {
         mFlags = (mFlags & ~bit) | (static_cast<std::uint32_t>(value) & bit);
@@ -428,8 +429,8 @@ private:
     void QuatEvaluateCubic(double* values, const Interval& interval) const;
     void QuatEvaluateTangentDependent(double* values, const Interval& interval) const;
     void Make4Quaternions(const Interval& interval, bool replaceMissing, Orientations& result) const;
-    void ClassicPoints(const Interval& interval, const Orientations& orientations,
-                       FbxQuaternion (&points)[4]) const;
+    // The Bezier points of a cubic stretch.
+    static void ClassicPoints(const Interval& interval, const Orientations& o, FbxQuaternion (&points)[4]);
 
     unsigned short mQuaternionMode = 0;
     NameInfo* mNameInfo;

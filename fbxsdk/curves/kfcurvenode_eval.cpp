@@ -377,76 +377,104 @@ void KFCurveNode::QuatEvaluateClassic(double* values, const Interval& interval) 
     WriteRotation(values, o.mReference, q, mRotationOrder);
 }
 
-// The Bezier points of a cubic stretch, by the tangents of the X channel's keys.
-void KFCurveNode::ClassicPoints(const Interval& interval, const Orientations& o,
-                                FbxQuaternion (&points)[4]) const {
-    const auto& q = o.mRotations;
-    const auto& t = interval.mTimes;
-    const auto slope = [&](int i) {
-        const FbxTime span = t[i + 1] - t[i];
-        const FbxQuaternion step = q[i + 1] - q[i];
+// One end of a cubic stretch: where it leaves its first key, or arrives at the next one. The tangent there is
+// of the kind that the X channel's key has.
+class KFCurveNode::ClassicEnd {
+public:
+    ClassicEnd(const Interval& interval, const Orientations& o, bool arriving)
+        : mInterval(interval),
+          mOrientations(o),
+          mArriving(arriving),
+          mKey(arriving ? interval.mNextKey : interval.mKey),
+          mBefore(SlopeAfter(arriving ? 1 : 0)),
+          mAfter(SlopeAfter(arriving ? 2 : 1)) {
+        const double third = Span().GetSecondDouble() / 3.0;
+        mReach = arriving ? -third : third;
+    }
+
+    // The Bezier point a third of the way along the tangent.
+    FbxQuaternion ControlPoint() const {
+        const KPriFCurveKeyAttr& attr = *mInterval.mChannels[0]->KeyGetAttr(mKey);
+        const FbxQuaternion& own = mOrientations.mRotations[mArriving ? 2 : 1];
+        if (attr.Tangent() == kKeyTCB)
+            return own + SumOfTCB(attr) * (0.5 * (1.0 - attr.GetFloat(eKFCurveTCBTension)) * mReach);
+        if (attr.mFlags & kKeyAuto) return own + AutoTangent() * mReach;
+        return UserPoint();
+    }
+
+private:
+    FbxTime Span() const { return mInterval.mTimes[2] - mInterval.mTimes[1]; }
+    FbxQuaternion SlopeAfter(int i) const {
+        const FbxTime span = mInterval.mTimes[i + 1] - mInterval.mTimes[i];
+        const FbxQuaternion step = mOrientations.mRotations[i + 1] - mOrientations.mRotations[i];
         return span >= FbxTime(1) ? step / span.GetSecondDouble() : step;
-    };
-    FbxQuaternion slopes[3] = {slope(0), slope(1), slope(2)};
-    const FbxTime third = (t[2] - t[1]) / 3;
-    const double thirdSeconds = (t[2] - t[1]).GetSecondDouble() / 3.0;
-    const KFCurve& x = *interval.mChannels[0];
+    }
 
-    // One side: leaving the first key, or arriving at the next one.
-    const auto control = [&](bool arriving) {
-        const int key = arriving ? interval.mNextKey : interval.mKey;
-        const FbxQuaternion& own = q[arriving ? 2 : 1];
-        const double reach = arriving ? -thirdSeconds : thirdSeconds;
-        FbxQuaternion& before = slopes[arriving ? 1 : 0];
-        FbxQuaternion& after = slopes[arriving ? 2 : 1];
-        const KPriFCurveKeyAttr& attr = *x.KeyGetAttr(key);
+    // The slopes on both sides, weighed by continuity and bias.
+    FbxQuaternion SumOfTCB(const KPriFCurveKeyAttr& attr) const {
+        const double continuity = attr.GetFloat(eKFCurveTCBContinuity) * (mArriving ? -1.0 : 1.0);
+        const double bias = attr.GetFloat(eKFCurveTCBBias);
+        const FbxQuaternion earlier = mBefore * ((1.0 + bias) * (1.0 + continuity));
+        const FbxQuaternion later = mAfter * ((1.0 - bias) * (1.0 - continuity));
+        const auto& t = mInterval.mTimes;
+        const bool isOpen = mArriving ? t[3] - t[2] < FbxTime(1) : t[1] - t[0] < FbxTime(1);
+        if (!isOpen) return earlier + later;
+        return mArriving ? earlier * 2.0 : later * 2.0;
+    }
 
-        if (attr.Tangent() == kKeyTCB) {
-            const double tension = attr.GetFloat(eKFCurveTCBTension);
-            const double continuity = attr.GetFloat(eKFCurveTCBContinuity) * (arriving ? -1.0 : 1.0);
-            const double bias = attr.GetFloat(eKFCurveTCBBias);
-            const FbxQuaternion earlier = before * ((1.0 + bias) * (1.0 + continuity));
-            const FbxQuaternion later = after * ((1.0 - bias) * (1.0 - continuity));
-            const bool isOpen = arriving ? t[3] - t[2] < FbxTime(1) : t[1] - t[0] < FbxTime(1);
-            const FbxQuaternion sum = !isOpen ? earlier + later : arriving ? earlier * 2.0 : later * 2.0;
-            return own + sum * (0.5 * (1.0 - tension) * reach);
-        }
-        if (attr.mFlags & kKeyAuto) {
-            double autos[4];
-            autos[0] = arriving ? x.KeyGetLeftAuto(key, true) : x.KeyGetRightAuto(key, true);
-            for (int i = 1; i < 3; ++i) {
-                const KFCurve& curve = *interval.mChannels[i];
-                const int same = interval.KeyAt(i, arriving);
-                if (arriving) {
-                    autos[i] = same >= 0 && same < curve.KeyGetCount() - 1 ? curve.KeyGetLeftAuto(same, true)
-                                                                           : autos[0];
-                } else {
-                    autos[i] = same > 0 ? curve.KeyGetRightAuto(same, true) : 0.0;
-                }
-            }
-            autos[3] = (autos[0] + autos[1] + autos[2]) / 3.0;
-            FbxQuaternion tangent;
-            for (int i = 0; i < 4; ++i) {
-                const auto convert =
-                    arriving ? KFCURVE_ComputeLeftBezierFromAuto : KFCURVE_ComputeRightBezierFromAuto;
-                convert(tangent[i], autos[i], before[i], after[i]);
-            }
-            return own + tangent * reach;
-        }
+    FbxQuaternion AutoTangent() const {
+        const double x = AutoValue(*mInterval.mChannels[0], mKey);
+        const double y = OtherAutoValue(1, x), z = OtherAutoValue(2, x);
+        double autos[4] = {x, y, z, (x + y + z) / 3.0};
+        const auto convert =
+            mArriving ? KFCURVE_ComputeLeftBezierFromAuto : KFCURVE_ComputeRightBezierFromAuto;
+        FbxQuaternion tangent, before = mBefore, after = mAfter;
+        for (int i = 0; i < 4; ++i)
+            convert(tangent[i], autos[i], before[i], after[i]);
+        return tangent;
+    }
+    double AutoValue(const KFCurve& curve, int key) const {
+        return mArriving ? curve.KeyGetLeftAuto(key, true) : curve.KeyGetRightAuto(key, true);
+    }
+    // That of another channel's key at the same time, if it has one between others.
+    double OtherAutoValue(int channel, double x) const {
+        const KFCurve& curve = *mInterval.mChannels[channel];
+        const int key = mInterval.KeyAt(channel, mArriving);
+        if (mArriving) return key >= 0 && key < curve.KeyGetCount() - 1 ? AutoValue(curve, key) : x;
+        return key > 0 ? AutoValue(curve, key) : 0.0;
+    }
+
+    // The orientation that the handles of the three channels' keys make; a channel without a key there has
+    // its value.
+    FbxQuaternion UserPoint() const {
+        const FbxTime third = Span() / 3;
         FbxVector4 angles;
         for (int i = 0; i < 3; ++i) {
-            const KFCurve& curve = *interval.mChannels[i];
-            const int same = i == 0 ? key : interval.KeyAt(i, arriving);
-            angles[i] = same < 0   ? curve.Evaluate(arriving ? t[2] - third : t[1] + third)
-                        : arriving ? curve.KeyGetLeftBezierTangeant(same)
-                                   : curve.KeyGetRightBezierTangeant(same);
+            const KFCurve& curve = *mInterval.mChannels[i];
+            const int key = i == 0 ? mKey : mInterval.KeyAt(i, mArriving);
+            if (key < 0)
+                angles[i] =
+                    curve.Evaluate(mArriving ? mInterval.mTimes[2] - third : mInterval.mTimes[1] + third);
+            else
+                angles[i] =
+                    mArriving ? curve.KeyGetLeftBezierTangeant(key) : curve.KeyGetRightBezierTangeant(key);
         }
-        return (o.mReference.Inverse() * FbxAMatrix::FromAngles(angles)).GetQ();
-    };
-    points[0] = q[1];
-    points[1] = control(false);
-    points[2] = control(true);
-    points[3] = q[2];
+        return (mOrientations.mReference.Inverse() * FbxAMatrix::FromAngles(angles)).GetQ();
+    }
+
+    const Interval& mInterval;
+    const Orientations& mOrientations;
+    const bool mArriving;
+    const int mKey;
+    const FbxQuaternion mBefore, mAfter;  // the slopes to the neighbours
+    double mReach;                        // in seconds
+};
+
+void KFCurveNode::ClassicPoints(const Interval& interval, const Orientations& o, FbxQuaternion (&points)[4]) {
+    points[0] = o.mRotations[1];
+    points[1] = ClassicEnd(interval, o, false).ControlPoint();
+    points[2] = ClassicEnd(interval, o, true).ControlPoint();
+    points[3] = o.mRotations[2];
     AlignAll(points);
 }
 
