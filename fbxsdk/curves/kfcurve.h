@@ -425,6 +425,9 @@ private:
 
     void FbxStoreKeyList(FbxIO* io, int version);
     void FbxRetrieveKeyList(FbxIO* io, int version, std::vector<int>& badKeys);
+    void RetrieveTimes(FbxIO* io);
+    void RetrieveValues(FbxIO* io);
+    void GiveAttr(int first, int end, const KFCurveKeyContent& content);
     void RemoveKeys(const std::vector<int>& keys);  // in rising order
     void RepairLegacyTangents();
     void SetLegacyTangent(int index, std::uint32_t mode, float first, float second);

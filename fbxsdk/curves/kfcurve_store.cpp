@@ -4,7 +4,6 @@
 #include <charconv>
 #include <cstddef>
 #include <cstring>
-#include <memory>
 #include <memory_resource>
 #include <string>
 #include <type_traits>
@@ -173,22 +172,88 @@ void SetCorrupted(FbxIO* io) {
     io->GetStatus().SetCode(FbxStatus::eUnknownError, "Corrupted animation data.");
 }
 
-// The values of a record; none when it is missing. Valid until the record ends. `singles` holds those of a
-// program that writes no arrays.
-template <typename T>
-const T* ReadArray(FbxIO* io, const char* name, int& count, std::unique_ptr<char[]>& singles) {
-    count = 0;
-    if (!io->FieldReadBegin(name)) return nullptr;
+// Calls `take` with the values of a record and their number; there are none when it is missing.
+template <typename T, typename Take>
+void TakeArray(FbxIO* io, const char* name, Take take) {
+    int count = 0;
+    if (!io->FieldReadBegin(name)) return take(static_cast<const T*>(nullptr), count);
     const T* values = io->FieldReadArray(count, static_cast<const T*>(nullptr));
-    if (count != 0 || io->FieldReadGetType() >= 'a') return values;
-    count = io->FieldReadGetRemain();
-    singles = std::make_unique<char[]>(static_cast<std::size_t>(count) * sizeof(T));
-    T* const first = reinterpret_cast<T*>(singles.get());
-    std::generate_n(first, count, [io] {
-        if constexpr (std::is_floating_point_v<T>) return static_cast<T>(io->FieldReadD());
-        return static_cast<T>(io->FieldReadLL());
+    std::vector<T> singles;
+    if (count == 0 && io->FieldReadGetType() < 'a') {
+        // Of a program that writes no arrays.
+        singles.resize(static_cast<std::size_t>(io->FieldReadGetRemain()));
+        for (T& value : singles) {
+            if constexpr (std::is_floating_point_v<T>)
+                value = static_cast<T>(io->FieldReadD());
+            else
+                value = static_cast<T>(io->FieldReadLL());
+        }
+        values = singles.data();
+        count = static_cast<int>(singles.size());
+    }
+    take(values, count);
+    io->FieldReadEnd();
+}
+
+// The attributes of the next so many keys.
+struct StoredAttr {
+    KFCurveKeyContent mContent = KFCurveKeyContent::Default();
+    std::uint32_t mKeys = 1;
+};
+
+std::vector<StoredAttr> ReadAttrs(FbxIO* io, int version) {
+    std::vector<StoredAttr> attrs;
+    TakeArray<unsigned int>(io, "KeyAttrFlags", [&](const unsigned int* flags, int count) {
+        attrs.resize(static_cast<std::size_t>(std::max(count, 0)));
+        for (StoredAttr& attr : attrs)
+            attr.mContent.mFlags = *flags++;
     });
-    return first;
+    if (attrs.empty()) SetCorrupted(io);
+
+    const auto takeData = [&](const auto* words, int count) {
+        if (count < 0 || static_cast<std::size_t>(count / 4) != attrs.size()) {
+            SetCorrupted(io);
+            return;
+        }
+        for (StoredAttr& attr : attrs) {
+            std::memcpy(attr.mContent.mData, words, sizeof attr.mContent.mData);
+            words += 4;
+        }
+    };
+    // Without it the standard data stays.
+    constexpr const char* kData = "KeyAttrDataFloat";
+    if (!io->FieldReadBegin(kData)) return attrs;
+    // Text has patterns of bits, except in the first version. Integers in binary files are such, too.
+    if (io->IsBinary() ? io->FieldReadGetType() == 'i' : version != KFCurve::eKeyVersion4007) {
+        TakeArray<int>(io, kData, takeData);
+    } else if (io->IsBinary()) {
+        TakeArray<float>(io, kData, takeData);
+    } else {
+        int count = 0;
+        const float* words = io->FieldReadArrayFExact(count);
+        takeData(words, count);
+        io->FieldReadEnd();
+    }
+    return attrs;
+}
+
+// Each attribute goes to one key when the counts are useless.
+void ReadAttrCounts(FbxIO* io, std::vector<StoredAttr>& attrs, int keyCount) {
+    const auto keys = static_cast<std::size_t>(keyCount);
+    if (io->FieldGetInstanceCount("KeyAttrRefCount") == 0) {
+        if (attrs.size() > keys + 1) SetCorrupted(io);
+        // The last one goes on.
+        if (!attrs.empty() && attrs.size() <= keys)
+            attrs.back().mKeys = static_cast<std::uint32_t>(keys + 1 - attrs.size());
+        return;
+    }
+    TakeArray<unsigned int>(io, "KeyAttrRefCount", [&](const unsigned int* counts, int count) {
+        const bool isSound = count >= 0 && static_cast<std::size_t>(count) == attrs.size();
+        std::uint64_t sum = 0;
+        for (std::size_t i = 0; isSound && i < attrs.size(); ++i)
+            sum += attrs[i].mKeys = counts[i];
+        if (!isSound || sum != keys) SetCorrupted(io);
+    });
 }
 
 }  // namespace
@@ -362,11 +427,31 @@ void KFCurve::RemoveKeys(const std::vector<int>& keys) {
 
 void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
     io->GetStatus().Clear();
-    int count;
-    std::unique_ptr<char[]> singles;
-    const std::int64_t* times = ReadArray<std::int64_t>(io, "KeyTime", count, singles);
-    if (count < 0) SetCorrupted(io);
-    if (count > 0) {
+    RetrieveTimes(io);
+    if (mKeyCount == 0) return;
+    RetrieveValues(io);
+    // Files of other programs may lack attributes, their data or their counts.
+    if (io->FieldGetInstanceCount("KeyAttrFlags") > 0) {
+        std::vector<StoredAttr> attrs = ReadAttrs(io, version);
+        ReadAttrCounts(io, attrs, mKeyCount);
+        int next = 0;
+        for (const StoredAttr& attr : attrs) {
+            const auto left = static_cast<std::uint32_t>(mKeyCount - next);
+            const int end = next + static_cast<int>(std::min(attr.mKeys, left));
+            GiveAttr(next, end, attr.mContent);
+            next = end;
+        }
+    } else {
+        for (int i = 0; i < mKeyCount; ++i)
+            RefAttr(i, smGlobalKeyAttrMemoryPool->GetDefault());
+    }
+    FbxRetrievePrePostExtrapolation(io);
+}
+
+void KFCurve::RetrieveTimes(FbxIO* io) {
+    TakeArray<std::int64_t>(io, "KeyTime", [&](const std::int64_t* times, int count) {
+        if (count < 0) SetCorrupted(io);
+        if (count <= 0) return;
         InitBuffers(count, false);
         const bool convert = io->NeedTCConversion();
         VisitRecords(mBlocks, count, [&](KFCurveKeyRecord& key, int i) {
@@ -374,11 +459,11 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
         });
         mKeyCount = count;
         SetStatus(kMayBeUnsorted, true);
-    }
-    io->FieldReadEnd();
-    if (mKeyCount == 0) return;
+    });
+}
 
-    const auto takeValues = [&](const auto* values) {
+void KFCurve::RetrieveValues(FbxIO* io) {
+    const auto take = [&](const auto* values, int count) {
         if (count != mKeyCount) {
             SetCorrupted(io);
             return;
@@ -387,81 +472,25 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
                      [&](KFCurveKeyRecord& key, int i) { key.mValue = static_cast<float>(values[i]); });
     };
     if (io->FieldGetInstanceCount("KeyValueFloat") > 0) {
-        takeValues(ReadArray<float>(io, "KeyValueFloat", count, singles));
+        TakeArray<float>(io, "KeyValueFloat", take);
     } else {
-        takeValues(ReadArray<double>(io, "KeyValueDouble", count, singles));
+        TakeArray<double>(io, "KeyValueDouble", take);
     }
-    io->FieldReadEnd();
+}
 
-    // Files of other programs may lack attributes, their data or their counts.
-    std::vector<KFCurveKeyContent> contents;
-    if (io->FieldGetInstanceCount("KeyAttrFlags") == 0) {
-        KPriFCurveKeyAttr* const standard = smGlobalKeyAttrMemoryPool->GetDefault();
-        for (int i = 0; i < mKeyCount; ++i) {
-            RefAttr(i, standard);
-        }
-        FbxRetrievePrePostExtrapolation(io);
-        return;
+// Gives new keys their attributes. Equal neighbours share theirs at once, as KeyAttrShrink has it.
+void KFCurve::GiveAttr(int first, int end, const KFCurveKeyContent& content) {
+    if (first == end) return;
+    KPriFCurveKeyAttr* const standard = smGlobalKeyAttrMemoryPool->GetDefault();
+    KPriFCurveKeyAttr* attr = first > 0 ? Record(first - 1).mAttr : nullptr;
+    if (!attr || !content.HasSameContent(*attr))
+        attr = first > 0 && content.HasSameContent(*standard) ? standard : nullptr;
+    if (!attr) {
+        attr = smGlobalKeyAttrMemoryPool->Allocate();
+        static_cast<KFCurveKeyContent&>(*attr) = content;
     }
-    const unsigned int* flags = ReadArray<unsigned int>(io, "KeyAttrFlags", count, singles);
-    if (count > 0) contents.resize(static_cast<std::size_t>(count), KFCurveKeyContent::Default());
-    for (std::size_t run = 0; run < contents.size(); ++run) {
-        contents[run].mFlags = flags[run];
-    }
-    if (contents.empty()) SetCorrupted(io);
-    io->FieldReadEnd();
-
-    const auto takeData = [&](const auto* words) {
-        if (count < 0 || static_cast<std::size_t>(count / 4) != contents.size()) {
-            SetCorrupted(io);
-            return;
-        }
-        for (std::size_t run = 0; run < contents.size(); ++run) {
-            std::memcpy(contents[run].mData, words + run * 4, sizeof contents[run].mData);
-        }
-    };
-    // Without it the standard data stays.
-    if (io->FieldReadBegin("KeyAttrDataFloat")) {
-        // Text has patterns of bits, except in the first version. Integers in binary files are such, too.
-        const bool arePatterns = io->IsBinary() ? io->FieldReadGetType() == 'i' : version != eKeyVersion4007;
-        if (arePatterns) {
-            takeData(ReadArray<int>(io, "KeyAttrDataFloat", count, singles));
-        } else {
-            takeData(io->IsBinary() ? ReadArray<float>(io, "KeyAttrDataFloat", count, singles)
-                                    : io->FieldReadArrayFExact(count));
-        }
-        io->FieldReadEnd();
-    }
-
-    // Each attribute goes to the next so many keys, or to one when the counts are useless. Without counts the
-    // last one goes on. Equal neighbours share theirs at once, as KeyAttrShrink has it.
-    const bool lacksCounts = io->FieldGetInstanceCount("KeyAttrRefCount") == 0;
-    const unsigned int* counts = ReadArray<unsigned int>(io, "KeyAttrRefCount", count, singles);
-    const bool hasCounts = count >= 0 && static_cast<std::size_t>(count) == contents.size();
-    std::uint64_t wanted = 0;
-    int next = 0;
-    for (std::size_t run = 0; run < contents.size(); ++run) {
-        std::uint32_t keys = hasCounts ? counts[run] : 1;
-        if (lacksCounts && run + 1 == contents.size()) keys = static_cast<std::uint32_t>(mKeyCount - next);
-        wanted += keys;
-        const int end = next + static_cast<int>(std::min<std::uint32_t>(
-                                   keys, static_cast<std::uint32_t>(mKeyCount - next)));
-        if (next == end) continue;
-        KPriFCurveKeyAttr* const standard = smGlobalKeyAttrMemoryPool->GetDefault();
-        KPriFCurveKeyAttr* attr = next > 0 ? Record(next - 1).mAttr : nullptr;
-        if (!attr || !contents[run].HasSameContent(*attr))
-            attr = next > 0 && contents[run].HasSameContent(*standard) ? standard : nullptr;
-        if (!attr) {
-            attr = smGlobalKeyAttrMemoryPool->Allocate();
-            static_cast<KFCurveKeyContent&>(*attr) = contents[run];
-        }
-        for (; next < end; ++next) {
-            RefAttr(next, attr);
-        }
-    }
-    if ((!hasCounts && !lacksCounts) || wanted != static_cast<std::uint64_t>(mKeyCount)) SetCorrupted(io);
-    io->FieldReadEnd();
-    FbxRetrievePrePostExtrapolation(io);
+    for (int i = first; i < end; ++i)
+        RefAttr(i, attr);
 }
 
 void KFCurve::FbxRetrievePrePostExtrapolation(FbxIO* io) {
