@@ -382,9 +382,9 @@ private:
     void ReserveFirstBlock(int count);
     int BlockBytes(int block) const;
     void GiveBackBlocks(int firstBlock);
-    void DropTail(int count);             // releases the keys from `count` on, without events
-    void OpenGap(int index, int count);   // moves the keys from `index` on up by `count` places
-    void CloseGap(int index, int count);  // moves the keys after the `count` ones at `index` down over them
+    void DropTail(int count);            // releases the keys from `count` on, without events
+    void OpenGap(int index, int count);  // moves the keys from `index` on up by `count` places
+    void TakeOut(int index, int count);  // releases keys and moves those after them down over them
 
     Place Locate(FbxTime time, int* last) const;  // not on an empty curve
     bool PlaceKey(int index, FbxTime time, float value);
@@ -406,6 +406,13 @@ private:
     // happens for an index outside the keys.
     KFCurveTangeantInfo TakeLeftTangent(int index) const;
     void ReturnLeftTangent(int index, const KFCurveTangeantInfo& left);
+    // Lets a key keep its left tangent through an edit that changes the key before it, which describes it, or
+    // puts another one there. The edit returns the key's new index.
+    template <class Edit>
+    void KeepLeftTangent(int index, Edit edit) {
+        const KFCurveTangeantInfo left = TakeLeftTangent(index);
+        ReturnLeftTangent(edit(), left);
+    }
     void SetWeight(int owner, int which, float weight, bool adjustTangent);
     void SetVelocity(int owner, int which, float velocity);
     void ChangeTangents(bool selectedOnly, std::uint32_t mask, std::uint32_t target);

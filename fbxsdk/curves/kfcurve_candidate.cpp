@@ -332,20 +332,22 @@ void KFCurve::RekeyCandidate(int index, const KFCurveKey& key, bool isTCB, bool 
     if (!tangentOverride) return;
     const KFCurveKeyContent old = *KeyGetAttr(index);
     const Tangents tangents(*this, index);
-    // So does the next one, whose left side this key describes.
-    const bool hasNextLeft = index < mKeyCount - 1 && old.IsCubic() && !old.IsCubicTCB();
-    KFCurveTangeantInfo nextLeft;
-    if (hasNextLeft) nextLeft = TakeLeftTangent(index + 1);
-
     KFCurveKeyContent content = key;
     if (!isTCB) {
         std::uint32_t kept = old.mFlags & 0xFCCF80F1;
         if (key.IsCubic() && !old.IsCubic()) kept &= ~kKeyVelocityMask;
         content.mFlags |= kept;
     }
-    KeyAttrSet(index, content);
-    tangents.Write(*this, index);
-    if (hasNextLeft) ReturnLeftTangent(index + 1, nextLeft);
+    const auto write = [&] {
+        KeyAttrSet(index, content);
+        tangents.Write(*this, index);
+        return index + 1;
+    };
+    // So does the next one, if this key described its left side.
+    if (old.IsCubic() && !old.IsCubicTCB())
+        KeepLeftTangent(index + 1, write);
+    else
+        write();
 }
 
 }  // namespace fbxsdk

@@ -227,14 +227,11 @@ bool KFCurve::Delete(int first, int last) {
         SetValue(value);
         return true;
     }
-    const KFCurveTangeantInfo nextLeft = TakeLeftTangent(last + 1);
-    for (int i = first; i <= last; ++i) {
-        ReleaseAttr(std::exchange(Record(i).mAttr, nullptr));
-    }
-    CloseGap(first, last - first + 1);
-    if (first == mKeyCount) SetStatus(kLastRemoved, true);
-    GiveBackBlocks((mKeyCount - 1) / kKeysPerBlock + 1);
-    ReturnLeftTangent(first, nextLeft);
+    KeepLeftTangent(last + 1, [&] {
+        TakeOut(first, last - first + 1);
+        GiveBackBlocks((mKeyCount - 1) / kKeysPerBlock + 1);
+        return first;
+    });
     CallbackAddEvent(eKFCurveEventKeyRemove, first);
     CallbackAddEvent(eKFCurveEventKeyRemove, last);
     return true;

@@ -118,15 +118,16 @@ int KFCurve::KeyAdd(FbxTime time, int* last) {
 int KFCurve::KeyAddPlain(FbxTime time, float value, int* last) {
     KFCurveModify modify(*this);
     const Place place = mKeyCount > 0 ? Locate(time, last) : Place{0, false};
-    // The new key describes the left side of the one that follows.
-    const KFCurveTangeantInfo nextLeft = TakeLeftTangent(place.mIndex + place.mOnKey);
-    const bool isStale = (mStatus & kLastRemoved) != 0;
-    const int index = KeyAdd(time, KFCurveKey{KFCurveKeyContent::Default(), time, value}, last);
-    // What the key before it holds was meant for the one that follows when the new one stands in between,
-    // else for the new one: a caller may have stored it ahead.
-    const bool isBetween = index < mKeyCount - 1;
-    if (!place.mOnKey && (isBetween || isStale)) ReturnLeftTangent(index, KFCurveTangeantInfo());
-    ReturnLeftTangent(index + 1, nextLeft);
+    int index = 0;
+    KeepLeftTangent(place.mIndex + place.mOnKey, [&] {
+        const bool isStale = (mStatus & kLastRemoved) != 0;
+        index = KeyAdd(time, KFCurveKey{KFCurveKeyContent::Default(), time, value}, last);
+        // What the key before it holds was meant for the one that follows when the new one stands in between,
+        // else for the new one: a caller may have stored it ahead.
+        const bool isBetween = index < mKeyCount - 1;
+        if (!place.mOnKey && (isBetween || isStale)) ReturnLeftTangent(index, KFCurveTangeantInfo());
+        return index + 1;
+    });
     return index;
 }
 
@@ -254,13 +255,10 @@ bool KFCurve::KeyRemove(int index) {
         mValue = KeyGetValue(0);
         CallbackAddEvent(eKFCurveEventValue, -1);
     }
-    const KFCurveTangeantInfo nextLeft = TakeLeftTangent(index + 1);
-    KPriFCurveKeyAttr* attr = Record(index).mAttr;
-    CloseGap(index, 1);
-    if (index == mKeyCount) SetStatus(kLastRemoved, true);
-    ReleaseAttr(attr);
-    // The key that follows now has another one before it, which must describe the same left tangent.
-    ReturnLeftTangent(index, nextLeft);
+    KeepLeftTangent(index + 1, [&] {
+        TakeOut(index, 1);
+        return index;
+    });
     CallbackAddEvent(eKFCurveEventKeyRemove, index);
     return true;
 }

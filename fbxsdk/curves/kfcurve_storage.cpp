@@ -145,7 +145,10 @@ void KFCurve::OpenGap(int index, int count) {
     mKeyCount += count;
 }
 
-void KFCurve::CloseGap(int index, int count) {
+void KFCurve::TakeOut(int index, int count) {
+    for (int i = index; i < index + count; ++i) {
+        ReleaseAttr(Record(i).mAttr);
+    }
     int to = index;
     for (int from = index + count; from < mKeyCount;) {
         const int run = std::min(
@@ -158,6 +161,7 @@ void KFCurve::CloseGap(int index, int count) {
         Record(to) = KFCurveKeyRecord();
     }
     mKeyCount -= count;
+    if (index == mKeyCount) SetStatus(kLastRemoved, true);
 }
 
 // --- Attribute records ---
