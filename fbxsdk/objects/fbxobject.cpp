@@ -434,10 +434,14 @@ void FbxObject::SetDocument(FbxDocument* document) {
 }
 
 bool FbxObject::ConnectNotify(const FbxConnectEvent& event) {
+    const FbxProperty& destination = event.GetDst();
+    // A property brings its textures and keys along, but not what it refers to.
+    const bool isPart = destination.IsRoot() ||
+                        (destination.GetHandle().GetType() != eFbxReference && !Is<FbxDocument>());
     const bool concernsMe = event.GetType() == FbxConnectEvent::eConnected &&
                             event.GetDirection() == FbxConnectEvent::eConnectSrc &&
-                            event.GetSrc() == RootProperty && event.GetDst().IsRoot();
-    FbxObject* other = concernsMe ? event.GetDst().GetFbxObject() : nullptr;
+                            event.GetSrc() == RootProperty && isPart;
+    FbxObject* other = concernsMe ? destination.GetFbxObject() : nullptr;
     if (!other) return true;
     FbxDocument* document =
         other->Is<FbxDocument>() ? static_cast<FbxDocument*>(other) : other->GetDocument();

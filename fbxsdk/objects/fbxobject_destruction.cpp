@@ -134,7 +134,8 @@ bool FbxManager::CanAutoDestroySrcObject(const FbxObject* object, const FbxObjec
     if (!recursive) return false;
     if (object->Is<FbxAudioLayer>()) return !IsShared(*source, FbxAudioLayer::ClassId);
     if (source->Is<FbxNode>() && object->Is<FbxCluster>()) return false;
-    return IsHolder(*object) || (source->Is<FbxNode>() && object->Is<FbxNode>()) || !IsUsed(*source);
+    return object->Is<FbxDocument>() || object->Is<FbxContainer>() ||
+           (source->Is<FbxNode>() && object->Is<FbxNode>()) || !IsUsed(*source);
 }
 
 // ---- The end

@@ -1,6 +1,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/document/fbxaudio.h"
 #include "fbxsdk/document/fbxaudiolayer.h"
+#include "fbxsdk/document/fbxdisplaylayer.h"
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "tests/support/characterscene.h"
@@ -36,6 +37,14 @@ TEST_F(FbxDestructionTest, ADeletedBodyTakesOnlyWhatNobodyElseUses) {
     for (int clip = 0; clip < 2; ++clip)
         mScene->GetSrcObject<FbxAnimStack>()->Destroy();
     EXPECT_EQ(CountObjects(), 0);
+}
+
+TEST_F(FbxDestructionTest, ASetLeavesItsMembersInTheScene) {
+    FbxNode* node = NewNode("node", mScene->GetRootNode());
+    FbxDisplayLayer* layer = FbxDisplayLayer::Create(mScene, "layer");
+    layer->AddMember(node);
+    layer->Destroy(true);
+    EXPECT_EQ(mScene->FindNodeByName("node"), node);
 }
 
 TEST_F(FbxDestructionTest, NodesThatEndTogetherDontKeepWhatTheyShare) {

@@ -12,6 +12,8 @@
 #include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 #include "fbxsdk/rigging/fbxskin.h"
+#include "fbxsdk/shading/fbxsurfacephong.h"
+#include "fbxsdk/shading/fbxtexture.h"
 #include "tests/support/managertest.h"
 
 namespace fbxsdk {
@@ -377,6 +379,11 @@ TEST_F(FbxObjectTest, BringsItsPartsWhenItIsAddedToADocument) {
     loneMesh->AddDeformer(loneSkin);
     scene->AddMember(loneMesh);
     EXPECT_EQ(loneSkin->GetScene(), scene);
+
+    FbxSurfacePhong* material = FbxSurfacePhong::Create(scene, "material");
+    FbxTexture* texture = FbxTexture::Create(mManager, "texture");
+    material->Diffuse.ConnectSrcObject(texture);
+    EXPECT_EQ(texture->GetScene(), scene);
 }
 
 TEST_F(FbxObjectTest, FindsTheOutermostDocument) {
