@@ -94,21 +94,10 @@ bool FbxAnimCurveFilterUnroll::Apply(FbxAnimCurve** curves, int count, FbxStatus
     const int firstKey = static_cast<int>(copies[0].KeyFind(first));
     const int lastKey = static_cast<int>(copies[0].KeyFind(last));
     const KFCurveUnrolling unrolling{FbxRotationOrder(mRotationOrder), mTestForPath, mQualityTolerance,
-                                     mForceAutoTangents};
+                                     mForceAutoTangents, mLayerType == KFCL_EULER_XYZ};
     unrolling.Apply(sources, firstKey, lastKey);
-    if (firstKey < lastKey) WriteBack(targets, sources);
+    if (firstKey < lastKey) unrolling.WriteBack(targets, sources, mStart, mStop);
     return true;
-}
-
-void FbxAnimCurveFilterUnroll::WriteBack(KFCurve* const* curves, KFCurve* const* copies) const {
-    FbxTime start = mStart, stop = mStop;
-    KFCURVE_TrimToKeys(*copies[0], start, stop);
-    if (mLayerType == KFCL_EULER_XYZ) {
-        KFCURVE_ReplaceRotation(mRotationOrder, curves, copies, start, stop);
-        return;
-    }
-    for (int axis = 0; axis < 3; ++axis)
-        curves[axis]->Replace(copies[axis], start, stop, false, true);
 }
 
 }  // namespace fbxsdk

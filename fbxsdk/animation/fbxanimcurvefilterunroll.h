@@ -44,8 +44,6 @@ private:
     // Takes the layer type, and with `takeOrder` the rotation order, from the node. False when it can't be
     // unrolled.
     bool InspectNode(FbxAnimCurveNode& curveNode, bool takeOrder, FbxStatus* status);
-    // Puts the keys of the filter's range back into the curves.
-    void WriteBack(KFCurve* const* curves, KFCurve* const* copies) const;
 
     double mQualityTolerance;
     bool mTestForPath;

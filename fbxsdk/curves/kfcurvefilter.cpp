@@ -151,10 +151,7 @@ bool KFCurveFilterUnroll::Apply(KFCurve** curves, int count) {
     if (first < 0) return Fail("No key to be filtered");
     const KFCurveUnrolling unrolling{FbxRotationOrder(mRotationOrder), mTestForPath, mQualityTolerance};
     unrolling.Apply(sources, first, last);
-    if (first >= last) return true;
-    FbxTime start = mStart, stop = mStop;
-    KFCURVE_TrimToKeys(copies[0], start, stop);
-    KFCURVE_ReplaceRotation(unrolling.mOrder, curves, sources, start, stop);
+    if (first < last) unrolling.WriteBack(curves, sources, mStart, mStop);
     return true;
 }
 

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <memory>
 #include <numbers>
 #include <span>
 
+#include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxamatrix.h"
 #include "fbxsdk/base/fbxeuler.h"
 #include "fbxsdk/base/fbxquaternion.h"
@@ -81,7 +83,9 @@ void KFCURVE_ReplaceRotation(const FbxRotationOrder& order, KFCurve* const* curv
     }
 }
 
-void KFCURVE_TrimToKeys(const KFCurve& curve, FbxTime& start, FbxTime& stop) {
+// Moves the finite ends of a range to the first and the last key in it, of which there must be one. Curves
+// whose range is replaced by keys of their own then go on as they were beside it.
+static void TrimToKeys(const KFCurve& curve, FbxTime& start, FbxTime& stop) {
     if (start != kFbxTimeMinusInfinite)
         start = curve.KeyGetTime(static_cast<int>(std::ceil(curve.KeyFind(start))));
     if (stop != kFbxTimeInfinite) stop = curve.KeyGetTime(static_cast<int>(std::floor(curve.KeyFind(stop))));
@@ -184,6 +188,42 @@ static void ForceAutoTangent(KFCurve& curve, int key) {
     curve.KeySetRightDerivative(key, 0.0f);
     curve.KeySetLeftTangeantWeight(key, kKeyUnweighted, true);
     curve.KeySetRightTangeantWeight(key, kKeyUnweighted, true);
+}
+
+// Takes the keys outside these times out again if the curve plays the same without them: one that repeats
+// itself would repeat them, too.
+static void KeepOwnEnds(KFCurve& curve, FbxTime first, FbxTime last) {
+    const std::unique_ptr<KFCurve, FbxDeleter<KFCurve>> own(curve.Copy(first, last));
+    const int ownCount = own->KeyGetCount(), count = curve.KeyGetCount();
+    if (ownCount == 0 || ownCount == count) return;
+    const int before = static_cast<int>(curve.KeyFind(own->KeyGetTime(0)));
+    for (const int end : {0, ownCount - 1})
+        own->KeyHoldSlopes(end, curve.KeyGetLeftDerivative(before + end),
+                           curve.KeyGetRightDerivative(before + end));
+    for (int key = 0; key < count; ++key) {
+        const float value = curve.KeyGetValue(key);
+        if (std::abs(own->Evaluate(curve.KeyGetTime(key)) - value) > 1e-4f * (1.0f + std::abs(value))) return;
+    }
+    curve.CopyFrom(*own);
+}
+
+void KFCurveUnrolling::WriteBack(KFCurve* const* curves, KFCurve* const* copies, FbxTime start,
+                                 FbxTime stop) const {
+    TrimToKeys(*copies[0], start, stop);
+    FbxTime firstOwn[3], lastOwn[3];
+    for (int axis = 0; axis < 3; ++axis) {
+        const int count = curves[axis]->KeyGetCount();
+        firstOwn[axis] = count > 0 ? curves[axis]->KeyGetTime(0) : kFbxTimeMinusInfinite;
+        lastOwn[axis] = count > 0 ? curves[axis]->KeyGetTime(count - 1) : kFbxTimeInfinite;
+    }
+    if (mIsContinuous) {
+        KFCURVE_ReplaceRotation(mOrder, curves, copies, start, stop);
+    } else {
+        for (int axis = 0; axis < 3; ++axis)
+            curves[axis]->Replace(copies[axis], start, stop, false, true);
+    }
+    for (int axis = 0; axis < 3; ++axis)
+        if (KFCURVE_MovesOutside(*curves[axis])) KeepOwnEnds(*curves[axis], firstOwn[axis], lastOwn[axis]);
 }
 
 void KFCurveUnrolling::Apply(KFCurve* const* curves, int firstKey, int lastKey) const {

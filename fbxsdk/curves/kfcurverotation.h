@@ -29,10 +29,6 @@ void KFCURVE_ReplaceRotation(const FbxRotationOrder& order, KFCurve* const* curv
                              FbxTime start, FbxTime stop, bool useGivenSpan = false,
                              bool keyEndsWhenEmpty = true, FbxTime offset = FbxTime(0));
 
-// Moves the finite ends of a range to the first and the last key in it, of which there must be one. Curves
-// whose range is replaced by keys of their own then go on as they were beside it.
-void KFCURVE_TrimToKeys(const KFCurve& curve, FbxTime& start, FbxTime& stop);
-
 // Whether all curves have the same key times.
 bool KFCURVE_AreInStep(const std::vector<KFCurve*>& curves);
 // Gives each curve a key wherever one of them has one, from start to stop, with its own value there. A curve
@@ -52,8 +48,12 @@ struct KFCurveUnrolling {
     double mQualityTolerance = 0.0;
     // Give flipped keys with user tangents auto tangents.
     bool mForceAutoTangents = false;
+    // Keep the rotation continuous with what is beside the range.
+    bool mIsContinuous = true;
 
     void Apply(KFCurve* const* curves, int firstKey, int lastKey) const;
+    // Gives the unrolled copies of three curves back to them, from start to stop.
+    void WriteBack(KFCurve* const* curves, KFCurve* const* copies, FbxTime start, FbxTime stop) const;
 };
 
 }  // namespace fbxsdk

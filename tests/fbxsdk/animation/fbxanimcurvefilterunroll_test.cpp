@@ -259,17 +259,24 @@ TEST_F(FbxAnimCurveFilterUnrollTest, WhatNeedsNoUnrollingKeepsItsShape) {
         EXPECT_NEAR(after[i], before[i], 1e-4) << i;
 }
 
-// One angle goes round every second while the others have keys for longer.
+// One angle goes round every second while the others have keys for longer, or also earlier.
 TEST_F(FbxAnimCurveFilterUnrollTest, ARepeatedAngleGoesOnRepeating) {
-    FbxAnimCurveNode* node = NewRotation({{0, 0, 0}, {90, 170, 0}, {0, -170, 0}, {0, -150, 0}, {0, -140, 0}});
-    FbxAnimCurve* turning = node->GetCurve(0);
-    ASSERT_TRUE(turning->KeyRemove(2, 4));
-    turning->SetPostExtrapolation(FbxAnimCurveBase::eRepetition);
-    turning->SetPostExtrapolationCount(0xFFFFFFFF);
-    ASSERT_TRUE(FbxAnimCurveFilterUnroll().Apply(*node));
-    EXPECT_NEAR(node->GetCurve(1)->Evaluate(Seconds(3)), 210, 1e-4);
-    for (double time = 0.125; time < 9; time += 0.25)
-        EXPECT_NEAR(turning->Evaluate(Seconds(time)), 90 * std::fmod(time, 1.0), 1e-3) << time;
+    for (const int first : {0, 1}) {
+        FbxAnimCurveNode* node =
+            NewRotation({{0, 0, 0}, {90, 170, 0}, {0, -170, 0}, {0, -150, 0}, {0, -140, 0}});
+        FbxAnimCurve* turning = node->GetCurve(0);
+        ASSERT_TRUE(turning->KeyRemove(first + 2, 4));
+        if (first > 0) turning->KeyRemove(0);
+        turning->SetPostExtrapolation(FbxAnimCurveBase::eRepetition);
+        turning->SetPostExtrapolationCount(0xFFFFFFFF);
+        std::vector<float> before;
+        for (int i = 0; i < 36; ++i)
+            before.push_back(turning->Evaluate(Seconds(0.125 + i * 0.25)));
+        ASSERT_TRUE(FbxAnimCurveFilterUnroll().Apply(*node));
+        EXPECT_NEAR(node->GetCurve(1)->Evaluate(Seconds(3)), 210, 1e-4);
+        for (int i = 0; i < 36; ++i)
+            EXPECT_NEAR(turning->Evaluate(Seconds(0.125 + i * 0.25)), before[i], 1e-3) << first << ' ' << i;
+    }
 }
 
 }  // namespace
