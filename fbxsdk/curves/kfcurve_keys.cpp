@@ -300,7 +300,6 @@ bool KFCurve::CollidesWhenMoved(int index, FbxTime time) const {
 int KFCurve::Reinsert(int index, FbxTime time, float valueDelta) {
     KFCurveKey key = KeyGet(index);
     key.mValue += valueDelta;
-    const bool later = time > key.mTime;
     int hint = index;
     Place place = Locate(time, &hint);
     while (place.mOnKey) {
@@ -308,27 +307,26 @@ int KFCurve::Reinsert(int index, FbxTime time, float valueDelta) {
         place = Locate(time, &hint);
     }
 
-    // The left tangents of the moved key and of the keys that follow it, before and after, must survive.
-    struct Saved {
-        int mIndex;
-        KFCurveTangeantInfo mLeft;
+    int moved = 0;
+    // Where another key stands once this one has moved.
+    const auto now = [&](int other) {
+        const int without = other > index ? other - 1 : other;
+        return without < moved ? without : without + 1;
     };
-    Saved saved[3];
-    int savedCount = 0;
-    const auto save = [&](int i) { saved[savedCount++] = {i, TakeLeftTangent(i)}; };
-    const int follower = place.mIndex;
-    save(index);
-    if (later ? follower < mKeyCount && follower > index + 1 : follower > 0 && follower < index)
-        save(follower);
-    if (index + 1 < mKeyCount) save(index + 1);
-
-    KeyRemove(index);
-    const int moved = KeyAdd(time, key);
-    ReturnLeftTangent(moved, saved[0].mLeft);
-    for (int i = 1; i < savedCount; ++i) {
-        const int afterRemoval = saved[i].mIndex > index ? saved[i].mIndex - 1 : saved[i].mIndex;
-        ReturnLeftTangent(afterRemoval < moved ? afterRemoval : afterRemoval + 1, saved[i].mLeft);
-    }
+    // The key that it comes to stand before, unless it stays between the same two. The first key has had none
+    // before it that described its left side.
+    const bool isNew = place.mIndex > 0 && place.mIndex != index && place.mIndex != index + 1;
+    const int next = isNew ? place.mIndex : -1;
+    KeepLeftTangent(index + 1, [&] {
+        KeepLeftTangent(next, [&] {
+            KeepLeftTangent(index, [&] {
+                KeyRemove(index);
+                return moved = KeyAdd(time, key);
+            });
+            return now(next);
+        });
+        return now(index + 1);
+    });
     return moved;
 }
 
