@@ -217,6 +217,7 @@ public:
     bool FieldReadHasContent();
     // Whether the project's reader asked for any embedded file.
     bool GetHaveLoadedEmbededFile() const;
+    // In fact an Adler-32 sum: folders of earlier sessions are named by it.
     static FbxString ComputeCRC32AsHex(const char* text);
 
     // ---- Reading records. Names match in any letter case. What a reader returns by pointer is valid until

@@ -101,13 +101,20 @@ FbxString FbxIO::GetMediaDirectory(bool create, const char* folderHint) {
     return project.mediaFolder;
 }
 
-FbxString FbxIO::ComputeCRC32AsHex(const char* text) {
-    std::string_view bytes = text ? text : "";
-    uLong checksum =
-        adler32(1, reinterpret_cast<const Bytef*>(bytes.data()), static_cast<uInt>(bytes.size()));
-    char hex[2 * sizeof checksum + 1];
-    FBXSDK_sprintf(hex, sizeof hex, "%lX", checksum);
+namespace {
+
+// With zlib's `adler32` or `crc32`.
+FbxString ChecksumAsHex(uLong (*sum)(uLong, const Bytef*, uInt), uLong start, std::string_view bytes) {
+    char hex[2 * sizeof(uLong) + 1];
+    FBXSDK_sprintf(hex, sizeof hex, "%lX",
+                   sum(start, reinterpret_cast<const Bytef*>(bytes.data()), static_cast<uInt>(bytes.size())));
     return hex;
+}
+
+}  // namespace
+
+FbxString FbxIO::ComputeCRC32AsHex(const char* text) {
+    return ChecksumAsHex(adler32, 1, text ? text : "");
 }
 
 bool FbxIO::MakeUniqueFolder(const char* projectFolder, FbxString& folder) {
@@ -125,9 +132,10 @@ bool FbxIO::MakeUniqueFolder(const char* projectFolder, FbxString& folder) {
 bool FbxIO::MakeTemporaryFolder(const char* base, FbxString& folder) {
     FbxString parent = FbxGetSystemTempPath();
     const FbxString& name = mImpl->project.name;
-    // Documents of one name, from different folders, must not share one here.
+    // Documents of one name, from different folders, must not share one here. Adler-32 is often the same for paths
+    // that differ in a few digits.
     if (!name.IsEmpty()) {
-        parent = FbxPathUtils::Bind(parent, ComputeCRC32AsHex(name.Lower()));
+        parent = FbxPathUtils::Bind(parent, ChecksumAsHex(crc32, 0, name.Lower().Buffer()));
         if (!MakeFolder(parent, folder) || !IsOwnFolder(folder)) return false;
     }
     return MakeFolder(FbxPathUtils::Bind(parent, base), folder) && IsOwnFolder(folder);

@@ -287,7 +287,7 @@ TEST_F(EmbeddedFileTest, SharesNoTemporaryFolderWithDocumentsOfItsName) {
     FbxXRefManager manager;
     std::string folders[2];
     for (int i = 0; i < 2; ++i) {
-        const std::string place = std::to_string(i);
+        const std::string place = i == 0 ? "121" : "202";  // their Adler-32 sums are equal
         std::filesystem::create_directories(mFolder / place);
         // In place of the folder that can't be made.
         mFolder.Write(place + "/scene.fbm", "");
