@@ -23,6 +23,7 @@
 #include "fbxsdk/base/fbxangles.h"
 #include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/base/fbxnumbers.h"
+#include "fbxsdk/base/fbxrotationorder.h"
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
@@ -115,16 +116,9 @@ FbxDouble3 ScenePosition(float x, float y, float z, float scale) {
     return FbxDouble3(-static_cast<double>(x) / unit, y / unit, z / unit);
 }
 
-// The axes of each rotation order; the first one turns first.
-constexpr int kAxes[6][3] = {{0, 1, 2}, {0, 2, 1}, {1, 2, 0}, {1, 0, 2}, {2, 0, 1}, {2, 1, 0}};
-
-bool IsEulerOrder(int order) {
-    return order >= 0 && order < static_cast<int>(std::size(kAxes));
-}
-
 // The angles, in radians, of the solution whose last-applied angle lies within half a turn above zero.
 FbxVector4 MatrixToEuler(const double (&m)[3][3], int order) {
-    const auto [i, j, k] = kAxes[order];
+    const auto& [i, j, k] = FbxEuler::AxisTable[order];
     const bool even = order % 2 == 0;
     double last = std::atan2(m[j][i], m[i][i]);
     double cosMiddle = std::sqrt(m[k][j] * m[k][j] + m[k][k] * m[k][k]);
@@ -148,7 +142,7 @@ FbxVector4 QuaternionToEuler(double x, double y, double z, double w, FbxEuler::E
     FbxVector4 angles(0.0, 0.0, 0.0);
     if (order == FbxEuler::eSphericalXYZ) {
         angles = FbxQuaternion(x, y, z, w).DecomposeSphericalXYZ();
-    } else if (IsEulerOrder(order)) {
+    } else if (order >= 0 && order < FbxEuler::AxisTableSize) {
         const double m[3][3] = {{1 - 2 * (y * y + z * z), 2 * (x * y - z * w), 2 * (x * z + y * w)},
                                 {2 * (x * y + z * w), 1 - 2 * (x * x + z * z), 2 * (y * z - x * w)},
                                 {2 * (x * z - y * w), 2 * (y * z + x * w), 1 - 2 * (x * x + y * y)}};
@@ -164,21 +158,9 @@ FbxVector4 QuaternionToEuler(double x, double y, double z, double w, FbxEuler::E
 }
 
 FbxQuaternion EulerToQuaternion(const FbxVector4& angles, FbxEuler::EOrder order) {
-    if (order == FbxEuler::eSphericalXYZ) {
-        FbxQuaternion result;
-        result.ComposeSphericalXYZ(angles);
-        return result;
-    }
-    if (!IsEulerOrder(order)) return FbxQuaternion();
-    const auto turn = [&angles](int axis) {
-        FbxVector4 single(0.0, 0.0, 0.0);
-        single[axis] = angles[axis];
-        FbxAMatrix matrix;
-        matrix.SetROnly(single);
-        return matrix.GetQ();
-    };
-    const auto [i, j, k] = kAxes[order];
-    return turn(k) * turn(j) * turn(i);
+    FbxAMatrix rotation;
+    FbxRotationOrder(order).V2M(rotation, angles);
+    return rotation.GetQ();
 }
 
 FbxEuler::EOrder RotationOrderOf(const FbxNode& node) {

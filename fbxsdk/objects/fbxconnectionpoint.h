@@ -171,7 +171,6 @@ public:
         FbxConnectionPoint* GetSrc(int index) const { return Get(mSrc, index).mPoint; }
         FbxConnectionPoint* GetDst(int index) const { return Get(mDst, index).mPoint; }
         FbxConnection::EType GetSrcType(int index) const { return Get(mSrc, index).mType; }
-        FbxConnection::EType GetDstType(int index) const { return Get(mDst, index).mType; }
         int FindSrc(const FbxConnectionPoint* point) const { return mSrc.Find(point); }
         int FindDst(const FbxConnectionPoint* point) const { return mDst.Find(point); }
 

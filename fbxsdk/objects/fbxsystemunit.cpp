@@ -1,5 +1,8 @@
 #include "fbxsdk/objects/fbxsystemunit.h"
 
+#include <strings.h>
+
+#include <array>
 #include <cmath>
 #include <limits>
 
@@ -7,40 +10,55 @@ namespace fbxsdk {
 
 namespace {
 
-constexpr FbxSystemUnit kPredefinedUnits[] = {
-    FbxSystemUnit::mm,   FbxSystemUnit::cm,   FbxSystemUnit::dm,   FbxSystemUnit::m,    FbxSystemUnit::km,
-    FbxSystemUnit::Inch, FbxSystemUnit::Foot, FbxSystemUnit::Yard, FbxSystemUnit::Mile,
-};
-
-struct UnitNames {
+// All predefined units, with what a text may call them. A new one needs a row here alone.
+struct UnitRow {
     FbxSystemUnit mUnit;
     const char* mName;
     const char* mAbbreviation;
     const char* mPlural;
+    const char* mOtherNames[2];
 };
 
-constexpr UnitNames kUnitNames[] = {
-    {FbxSystemUnit::mm, "millimeter", "mm", "Millimeters"},
-    {FbxSystemUnit::cm, "centimeter", "cm", "Centimeters"},
-    {FbxSystemUnit::m, "meter", "m", "Meters"},
-    {FbxSystemUnit::km, "kilometer", "km", "Kilometers"},
-    {FbxSystemUnit::Inch, "inch", "in", "Inches"},
-    {FbxSystemUnit::Foot, "foot", "ft", "Feet"},
-    {FbxSystemUnit::Yard, "yard", "yd", "Yards"},
-    {FbxSystemUnit::Mile, "mile", "mi", "Miles"},
-    {FbxSystemUnit::dm, "decimeter", "dm", "Decimeters"},
+constexpr UnitRow kUnits[] = {
+    {FbxSystemUnit::mm, "millimeter", "mm", "Millimeters", {"millimetre", "millimetres"}},
+    {FbxSystemUnit::cm, "centimeter", "cm", "Centimeters", {"centimetre", "centimetres"}},
+    {FbxSystemUnit::dm, "decimeter", "dm", "Decimeters", {"decimetre", "decimetres"}},
+    {FbxSystemUnit::m, "meter", "m", "Meters", {"metre", "metres"}},
+    {FbxSystemUnit::km, "kilometer", "km", "Kilometers", {"kilometre", "kilometres"}},
+    {FbxSystemUnit::Inch, "inch", "in", "Inches", {"\""}},
+    {FbxSystemUnit::Foot, "foot", "ft", "Feet", {"'"}},
+    {FbxSystemUnit::Yard, "yard", "yd", "Yards", {}},
+    {FbxSystemUnit::Mile, "mile", "mi", "Miles", {}},
 };
 
-const UnitNames* FindNames(const FbxSystemUnit& unit) {
-    for (const UnitNames& names : kUnitNames) {
-        if (names.mUnit == unit) return &names;
+constexpr auto kPredefinedUnits = [] {
+    std::array<FbxSystemUnit, std::size(kUnits)> units;
+    for (std::size_t i = 0; i < units.size(); ++i)
+        units[i] = kUnits[i].mUnit;
+    return units;
+}();
+
+const UnitRow* FindRow(const FbxSystemUnit& unit) {
+    for (const UnitRow& row : kUnits) {
+        if (row.mUnit == unit) return &row;
     }
     return nullptr;
 }
 
 }  // namespace
 
-constinit const FbxSystemUnit* const FbxSystemUnit::sPredefinedUnits = kPredefinedUnits;
+constinit const FbxSystemUnit* const FbxSystemUnit::sPredefinedUnits = kPredefinedUnits.data();
+
+const FbxSystemUnit* FbxSystemUnit::Find(const char* name) {
+    if (!name) return nullptr;
+    for (const UnitRow& row : kUnits) {
+        for (const char* known :
+             {row.mName, row.mAbbreviation, row.mPlural, row.mOtherNames[0], row.mOtherNames[1]}) {
+            if (known && strcasecmp(known, name) == 0) return &row.mUnit;
+        }
+    }
+    return nullptr;
+}
 
 bool FbxSystemUnit::operator==(const FbxSystemUnit& other) const {
     return std::abs(mScaleFactor - other.mScaleFactor) <= 1e-6 &&
@@ -55,14 +73,14 @@ double FbxSystemUnit::GetConversionFactor(const FbxSystemUnit& a, const FbxSyste
 }
 
 FbxString FbxSystemUnit::GetScaleFactorAsString(bool abbreviated) const {
-    const UnitNames* names = FindNames(*this);
-    if (!names) return "custom unit";
-    return abbreviated ? names->mAbbreviation : names->mName;
+    const UnitRow* row = FindRow(*this);
+    if (!row) return "custom unit";
+    return abbreviated ? row->mAbbreviation : row->mName;
 }
 
 FbxString FbxSystemUnit::GetScaleFactorAsString_Plurial() const {
-    const UnitNames* names = FindNames(*this);
-    return names ? names->mPlural : "Custom unit";
+    const UnitRow* row = FindRow(*this);
+    return row ? row->mPlural : "Custom unit";
 }
 
 }  // namespace fbxsdk

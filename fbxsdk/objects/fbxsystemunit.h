@@ -24,6 +24,8 @@ public:
     static const FbxSystemUnit Yard;
     // Nine units: mm, cm, dm, m, km, Inch, Foot, Yard, Mile.
     static const FbxSystemUnit* const sPredefinedUnits;
+    // One of them by any of its English names ("ft", "feet"), in any case; null for another text.
+    static const FbxSystemUnit* Find(const char* name);
 
     // Centimetres.
     constexpr FbxSystemUnit() = default;

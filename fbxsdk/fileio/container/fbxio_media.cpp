@@ -132,8 +132,8 @@ bool FbxIO::MakeUniqueFolder(const char* projectFolder, FbxString& folder) {
 bool FbxIO::MakeTemporaryFolder(const char* base, FbxString& folder) {
     FbxString parent = FbxGetSystemTempPath();
     const FbxString& name = mImpl->project.name;
-    // Documents of one name, from different folders, must not share one here. Adler-32 is often the same for paths
-    // that differ in a few digits.
+    // Documents of one name, from different folders, must not share one here. Adler-32 is often the same for
+    // paths that differ in a few digits.
     if (!name.IsEmpty()) {
         parent = FbxPathUtils::Bind(parent, ChecksumAsHex(crc32, 0, name.Lower().Buffer()));
         if (!MakeFolder(parent, folder) || !IsOwnFolder(folder)) return false;

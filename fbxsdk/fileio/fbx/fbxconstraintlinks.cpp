@@ -21,7 +21,10 @@ std::vector<FbxProperty> GetOlderConstraintLinks(const FbxScene& scene) {
                 links.push_back(static_cast<const FbxConstraintSingleChainIK*>(constraint)->FirstJointObject);
                 links.push_back(static_cast<const FbxConstraintSingleChainIK*>(constraint)->EndJointObject);
                 break;
-            default:
+            // Without a link that these files know. The compiler asks here for each new kind.
+            case FbxConstraint::eUnknown:
+            case FbxConstraint::eCharacter:
+            case FbxConstraint::eCustom:
                 break;
         }
     }

@@ -88,9 +88,23 @@ bool FbxWriterFbx7_Impl::WriteGeometryAttribute(FbxNodeAttribute* attribute) {
             return WriteLine(static_cast<FbxLine&>(*attribute));
         case FbxNodeAttribute::eShape:
             return WriteShape(static_cast<FbxShape&>(*attribute));
-        default:
-            return true;
+        // Nothing to write. The compiler asks here for each new kind.
+        case FbxNodeAttribute::eUnknown:
+        case FbxNodeAttribute::eNull:
+        case FbxNodeAttribute::eMarker:
+        case FbxNodeAttribute::eSkeleton:
+        case FbxNodeAttribute::eCamera:
+        case FbxNodeAttribute::eCameraStereo:
+        case FbxNodeAttribute::eCameraSwitcher:
+        case FbxNodeAttribute::eLight:
+        case FbxNodeAttribute::eOpticalReference:
+        case FbxNodeAttribute::eOpticalMarker:
+        case FbxNodeAttribute::eLODGroup:
+        case FbxNodeAttribute::eSubDiv:
+        case FbxNodeAttribute::eCachedEffect:
+            break;
     }
+    return true;
 }
 
 // -- Meshes --

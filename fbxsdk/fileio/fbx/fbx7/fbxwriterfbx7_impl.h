@@ -222,10 +222,6 @@ public:
     bool WriteNull(FbxNull* null);
     bool WriteMarker(FbxNode* node);
     bool WriteSkeleton(FbxSkeleton* skeleton);
-    bool WriteSkeletonRoot(FbxSkeleton* skeleton);
-    bool WriteSkeletonLimb(FbxSkeleton* skeleton);
-    bool WriteSkeletonLimbNode(FbxSkeleton* skeleton);
-    bool WriteSkeletonEffector(FbxSkeleton* skeleton);
     bool WriteCamera(FbxCamera* camera);
     bool WriteCameraStereo(FbxCameraStereo* camera);
     bool WriteCameraSwitcher(FbxCameraSwitcher* switcher);

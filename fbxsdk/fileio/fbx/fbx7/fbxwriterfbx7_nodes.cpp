@@ -140,36 +140,6 @@ bool FbxWriterFbx7_Impl::WriteMarker(FbxNode* node) {
 }
 
 bool FbxWriterFbx7_Impl::WriteSkeleton(FbxSkeleton* skeleton) {
-    switch (skeleton->GetSkeletonType()) {
-        case FbxSkeleton::eRoot:
-            WriteSkeletonRoot(skeleton);
-            break;
-        case FbxSkeleton::eLimb:
-            WriteSkeletonLimb(skeleton);
-            break;
-        case FbxSkeleton::eLimbNode:
-            WriteSkeletonLimbNode(skeleton);
-            break;
-        case FbxSkeleton::eEffector:
-            WriteSkeletonEffector(skeleton);
-            break;
-    }
-    return true;
-}
-
-bool FbxWriterFbx7_Impl::WriteSkeletonRoot(FbxSkeleton* skeleton) {
-    return skeleton->GetNode() && WriteNodeType(skeleton->GetNode());
-}
-
-bool FbxWriterFbx7_Impl::WriteSkeletonLimb(FbxSkeleton* skeleton) {
-    return skeleton->GetNode() && WriteNodeType(skeleton->GetNode());
-}
-
-bool FbxWriterFbx7_Impl::WriteSkeletonLimbNode(FbxSkeleton* skeleton) {
-    return skeleton->GetNode() && WriteNodeType(skeleton->GetNode());
-}
-
-bool FbxWriterFbx7_Impl::WriteSkeletonEffector(FbxSkeleton* skeleton) {
     return skeleton->GetNode() && WriteNodeType(skeleton->GetNode());
 }
 
