@@ -139,7 +139,9 @@ private:
 
 std::vector<FbxAnimStack*> PivotConversion::StacksOf(const FbxNode& node) const {
     if (mStack) return {mStack};
-    return node.GetScene()->GetSrcObjects<FbxAnimStack>();
+    // One that was taken out of the scene may still hang on a node of it.
+    const FbxScene* scene = node.GetScene();
+    return scene ? scene->GetSrcObjects<FbxAnimStack>() : std::vector<FbxAnimStack*>();
 }
 
 // The properties that a node is moved with, in the converter's order.

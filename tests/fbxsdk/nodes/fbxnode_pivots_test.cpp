@@ -259,6 +259,11 @@ TEST_F(FbxNodePivotsTest, ASharedMeshStaysWhereEachNodeShowsIt) {
     EXPECT_EQ(ownChannel->DeformPercent.GetCurveNode(mStack), weight);
 }
 
+TEST_F(FbxNodePivotsTest, ANodeThatLeftTheSceneIsConvertedWithItsParent) {
+    ASSERT_TRUE(mScene->RemoveNode(mLimbs[0]));
+    EXPECT_TRUE(mRoot->ResetPivotSetAndConvertAnimation());
+}
+
 TEST_F(FbxNodePivotsTest, AllLayersCount) {
     FbxAnimLayer* layer = FbxAnimLayer::Create(mScene, "upper");
     mStack->AddMember(layer);
