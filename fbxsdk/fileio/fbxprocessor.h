@@ -24,9 +24,9 @@ protected:
     virtual bool internal_ProcessCollection(FbxCollection* collection);
 };
 
-// Copies the files that the objects' URLs lead to into one folder. The URLs stay as they are. A texture has
-// none: its video has it, which FbxDocument::ConnectVideos makes. Relative ones are only found from a
-// document that was saved or loaded.
+// Copies the files that the objects' URLs lead to into one folder. Where a copy needs another name than its
+// file, the URL changes to lead there; the others stay. A texture has no URL: its video has it, which
+// FbxDocument::ConnectVideos makes. Relative ones are only found from a document that was saved or loaded.
 class FbxProcessorXRefCopy : public FbxProcessor {
     FBX_OBJECT(FbxProcessorXRefCopy, FbxProcessor);
 
@@ -36,8 +36,7 @@ class FbxProcessorXRefCopy : public FbxProcessor {
 
 protected:
     void ConstructProperties(bool forceSet) override;
-    // False when a file couldn't be copied. Where a copy needs another name than its file, the URL changes to
-    // lead there.
+    // False when a file couldn't be copied.
     bool internal_ProcessObject(FbxObject* object) override;
 };
 
