@@ -26,6 +26,7 @@
 #include "fbxsdk/fileio/fbxexporter.h"
 #include "fbxsdk/fileio/fbximporter.h"
 #include "fbxsdk/fileio/fbxiosettings.h"
+#include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
@@ -273,6 +274,24 @@ void MeasureDestroying() {
     });
 }
 
+// What lies behind a removed polygon has to move, so the last one goes first.
+void MeasurePolygons() {
+    Measure("remove single polygons", 200000, [](FbxManager* manager, int count) {
+        FbxMesh* mesh = FbxMesh::Create(manager, "Strip");
+        mesh->InitControlPoints(2 * count + 2);
+        std::vector<int> corners;
+        for (int i = 0; i < count; ++i)
+            corners.insert(corners.end(), {2 * i, 2 * i + 2, 2 * i + 3, ~(2 * i + 1)});
+        mesh->AddPolygons(corners.data(), int(corners.size()));
+        mesh->CreateLayer();
+        mesh->GenerateNormals();
+        return SecondsFor([&] {
+            while (mesh->RemovePolygon(mesh->GetPolygonCount() - 1) >= 0) {
+            }
+        });
+    });
+}
+
 // A hierarchy that is deep and wide, so that an edit must neither look for what depends on it nor work out
 // more than that again.
 void MeasureEvaluating() {
@@ -393,6 +412,7 @@ int main(int argc, char** argv) {
     MeasureClips();
     MeasureEnumerations();
     MeasureDestroying();
+    MeasurePolygons();
     MeasureEvaluating();
     MeasureSelecting();
     if (std::strstr("allocator", gWanted)) MeasureAllocator();

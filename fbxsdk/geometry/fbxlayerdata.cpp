@@ -33,22 +33,37 @@ void FbxGatherEntries(FbxLayerElementArray& array, const std::vector<int>& sourc
 
 namespace {
 
-// The arrays with one entry for each component.
-template <class Kind>
-void GatherElement(Kind& element, const std::vector<int>& sources) {
+void RemoveEntries(FbxLayerElementArray& array, const FbxRemovedRuns& removed, int components) {
+    const int count = array.StoredCount();
+    if (count <= (removed.IsEmpty() ? components : std::min(removed.GetFirst(), components))) return;
+    void* data = array.GetLocked(FbxLayerElementArray::eReadWriteLock, array.GetDataType());
+    if (!data) return;
+    const int kept = removed.Close(data, array.GetStride(), std::min(count, components));
+    array.Release(&data, array.GetDataType());
+    array.SetCount(kept);
+}
+
+// Calls visit(array) for the arrays with one entry for each component.
+template <class Kind, class Visit>
+void VisitArrays(Kind& element, const Visit& visit) {
     if (element.GetReferenceMode() != Element::eDirect) {
-        FbxGatherEntries(element.GetIndexArray(), sources);
+        visit(element.GetIndexArray());
         return;
     }
     if constexpr (std::is_same_v<Kind, FbxLayerElementUserData>) {
         for (int column = 0; column < element.GetDirectArrayCount(); ++column) {
             if (void* values = element.GetDirectArrayVoid(column)) {
-                FbxGatherEntries(*static_cast<FbxLayerElementArray*>(values), sources);
+                visit(*static_cast<FbxLayerElementArray*>(values));
             }
         }
     } else {
-        FbxGatherEntries(element.GetDirectArray(), sources);
+        visit(element.GetDirectArray());
     }
+}
+
+template <class Kind>
+void GatherElement(Kind& element, const std::vector<int>& sources) {
+    VisitArrays(element, [&](FbxLayerElementArray& array) { FbxGatherEntries(array, sources); });
 }
 
 // Calls visit(element) for all elements in the layers, each once although layers may share it.
@@ -76,6 +91,14 @@ void FbxGatherLayers(FbxLayerContainer& container, Element::EMappingMode mapping
                      const std::vector<int>& sources) {
     VisitElements(container, [&](auto& element) {
         if (element.GetMappingMode() == mapping) GatherElement(element, sources);
+    });
+}
+
+void FbxRemoveFromLayers(FbxLayerContainer& container, Element::EMappingMode mapping,
+                         const FbxRemovedRuns& removed, int components) {
+    VisitElements(container, [&](auto& element) {
+        if (element.GetMappingMode() != mapping) return;
+        VisitArrays(element, [&](FbxLayerElementArray& array) { RemoveEntries(array, removed, components); });
     });
 }
 

@@ -5,6 +5,7 @@
 
 #include "fbxsdk/base/fbxamatrix.h"
 #include "fbxsdk/geometry/fbxgeometrybase.h"
+#include "fbxsdk/geometry/fbxremovedruns.h"
 
 namespace fbxsdk {
 
@@ -14,7 +15,10 @@ void FbxGatherEntries(FbxLayerElementArray& array, const std::vector<int>& sourc
 // The same for everything in the layers that is mapped so.
 void FbxGatherLayers(FbxLayerContainer& container, FbxLayerElement::EMappingMode mapping,
                      const std::vector<int>& sources);
-// The same for control points and what belongs to them.
+// Removes what belongs to some of `components` components that are mapped so.
+void FbxRemoveFromLayers(FbxLayerContainer& container, FbxLayerElement::EMappingMode mapping,
+                         const FbxRemovedRuns& removed, int components);
+// Rearranges control points and what belongs to them.
 void FbxGatherPoints(FbxGeometryBase& geometry, const std::vector<int>& sources);
 // Gives each corner values of its own where control points have them: normals, tangents, binormals, colours
 // and UVs, which change along seams. `corners` has the control point of each.

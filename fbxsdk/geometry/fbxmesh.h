@@ -17,6 +17,8 @@
 
 namespace fbxsdk {
 
+class FbxRemovedRuns;
+
 class FbxMesh : public FbxGeometry {
     FBX_OBJECT(FbxMesh, FbxGeometry);
 
@@ -142,8 +144,8 @@ public:
     // ---- Removing polygons, together with their edges and their data in all layers
     // The index, or -1 for a bad one.
     int RemovePolygon(int polygon);
-    // One entry for each polygon, of which there must be some.
-    void RemovePolygons(const std::vector<bool>& isRemoved);
+    // There must be some.
+    void RemovePolygons(const FbxRemovedRuns& polygons);
     void RemoveTextureIndex(FbxLayerElementTexture* textures, int polygon, int firstPolygonVertex);
     void RemoveUVIndex(FbxLayerElementUV* uvs, int polygon, int firstPolygonVertex);
     // Appends polygons with fewer than three corners, a corner of -1 or a point that occurs twice. True when
@@ -332,9 +334,10 @@ private:
 
     template <class Kind>
     void RemovePolygonFrom(Kind* element, int polygon, int firstPolygonVertex);
-    // Lets the edges of these polygons start at others with the same side; edges without one are removed.
-    void MoveEdgesOff(const std::vector<bool>& isRemoved);
-    void RemoveEdges(const std::vector<bool>& isRemoved);
+    // Lets the edges that start at these corners start at others with the same side; edges without one are
+    // removed.
+    void MoveEdgesOff(const FbxRemovedRuns& corners);
+    void RemoveEdges(const FbxRemovedRuns& edges);
 
     // Layer 0's UVs, made when they are missing. Null for a type that is no texture channel.
     FbxLayerElementUV* FirstUVs(FbxLayerElement::EType channel);

@@ -5,6 +5,7 @@
 
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/geometry/fbxremovedruns.h"
 
 namespace fbxsdk {
 
@@ -269,7 +270,11 @@ int FbxMesh::RemoveDuplicatedEdges(const FbxArray<int>& edges) {
     for (const int edge : edges) {
         isRemoved[static_cast<std::size_t>(edge)] = true;
     }
-    RemoveEdges(isRemoved);
+    FbxRemovedRuns removed;
+    for (int edge = 0; edge < GetMeshEdgeCount(); ++edge) {
+        if (isRemoved[static_cast<std::size_t>(edge)]) removed.Add(edge, 1);
+    }
+    RemoveEdges(removed);
     return edges.GetCount();
 }
 

@@ -237,14 +237,14 @@ void FbxMesh::MergePointsForPolygonVerteNormals(FbxArray<int>& mergeList) {
     }
     // Of the edges that join the same points now, the first one stays.
     BeginAddMeshEdgeIndex();
-    std::vector<bool> isDouble;
+    FbxRemovedRuns doubles;
     for (int edge = 0; edge < GetMeshEdgeCount(); ++edge) {
         const int corner = mEdges[edge];
         const bool isSide = NextCorner(corner) >= 0;
-        isDouble.push_back(isSide && mSideEdges[std::size_t(FirstSide(corner))] != edge);
+        if (isSide && mSideEdges[std::size_t(FirstSide(corner))] != edge) doubles.Add(edge, 1);
     }
     EndAddMeshEdgeIndex();
-    RemoveEdges(isDouble);
+    RemoveEdges(doubles);
 }
 
 }  // namespace fbxsdk

@@ -1,10 +1,12 @@
 // Removes polygons and edges from a mesh, and finds the polygons that are none.
 #include <algorithm>
+#include <bitset>
 #include <unordered_map>
 #include <vector>
 
 #include "fbxsdk/geometry/fbxlayerdata.h"
 #include "fbxsdk/geometry/fbxmesh.h"
+#include "fbxsdk/geometry/fbxremovedruns.h"
 #include "fbxsdk/rigging/fbxshape.h"
 
 namespace fbxsdk {
@@ -13,103 +15,96 @@ using Element = FbxLayerElement;
 
 // ---- Removing edges and polygons
 
-void FbxMesh::RemoveEdges(const std::vector<bool>& isRemoved) {
-    std::vector<int> kept;
-    for (int edge = 0; edge < GetMeshEdgeCount(); ++edge) {
-        if (isRemoved[std::size_t(edge)]) continue;
-        mEdges[int(kept.size())] = mEdges[edge];
-        kept.push_back(edge);
-    }
-    if (int(kept.size()) == GetMeshEdgeCount()) return;
-    mEdges.Resize(int(kept.size()));
-    FbxGatherLayers(*this, Element::eByEdge, kept);
+void FbxMesh::RemoveEdges(const FbxRemovedRuns& edges) {
+    if (edges.IsEmpty()) return;
+    const int count = GetMeshEdgeCount();
+    mEdges.Resize(edges.Close(mEdges.GetArray(), sizeof(int), count));
+    FbxRemoveFromLayers(*this, Element::eByEdge, edges, count);
 }
 
-void FbxMesh::MoveEdgesOff(const std::vector<bool>& isRemoved) {
-    const auto isOnRemoved = [&](int corner) {
-        const int polygon = PolygonOf(corner);
-        return polygon >= 0 && isRemoved[std::size_t(polygon)];
-    };
+void FbxMesh::MoveEdgesOff(const FbxRemovedRuns& corners) {
+    std::vector<int> moving;
+    for (const int& corner : mEdges) {
+        if (corners.Holds(corner)) moving.push_back(int(&corner - mEdges.begin()));
+    }
+    if (moving.empty()) return;
     const auto pairOf = [this](int side) { return SideAt(side); };
     FbxSideTable wanted;
-    wanted.Init(GetMeshEdgeCount(), GetControlPointsCount());
-    for (const int corner : mEdges) {
-        if (isOnRemoved(corner)) wanted.FindOrAdd(SideAt(corner), corner, pairOf);
+    wanted.Init(int(moving.size()), GetControlPointsCount());
+    // Tells most other sides by one of their points.
+    std::bitset<4096> wantedPoints;
+    const auto bitOf = [&](int point) { return std::size_t(unsigned(point)) % wantedPoints.size(); };
+    std::size_t wantedCount = 0;
+    for (const int edge : moving) {
+        const int corner = mEdges[edge];
+        const FbxPointPair side = SideAt(corner);
+        if (wanted.FindOrAdd(side, corner, pairOf) == corner) ++wantedCount;
+        wantedPoints.set(bitOf(side.mLow));
+        wantedPoints.set(bitOf(side.mHigh));
     }
     // For the wanted sides, by the corner that stands for them, the first one that stays.
     std::unordered_map<int, int> found;
-    for (int polygon = 0; polygon < GetPolygonCount(); ++polygon) {
-        if (isRemoved[std::size_t(polygon)]) continue;
-        for (int position = 0; position < mPolygons[polygon].mSize; ++position) {
-            const int corner = mPolygons[polygon].mIndex + position;
-            const int side = wanted.Find(SideAt(corner), pairOf);
-            if (side >= 0) found.try_emplace(side, corner);
+    const int* points = mPolygonVertices.GetArray();
+    for (const PolygonDef& polygon : mPolygons) {
+        const int last = polygon.mIndex + polygon.mSize - 1;
+        for (int corner = polygon.mIndex; corner <= last; ++corner) {
+            if (!wantedPoints[bitOf(points[corner])]) continue;
+            const int next = corner == last ? polygon.mIndex : corner + 1;
+            const int side = wanted.Find({points[corner], points[next]}, pairOf);
+            if (side >= 0 && !corners.Holds(corner)) found.try_emplace(side, corner);
         }
+        if (found.size() == wantedCount) break;
     }
-    std::vector<bool> isLost(static_cast<std::size_t>(GetMeshEdgeCount()));
-    for (int edge = 0; edge < GetMeshEdgeCount(); ++edge) {
-        if (!isOnRemoved(mEdges[edge])) continue;
+    FbxRemovedRuns lost;
+    for (const int edge : moving) {
         const auto side = found.find(wanted.Find(SideAt(mEdges[edge]), pairOf));
         if (side == found.end()) {
-            isLost[std::size_t(edge)] = true;
+            lost.Add(edge, 1);
         } else {
             mEdges[edge] = side->second;
         }
     }
-    RemoveEdges(isLost);
+    RemoveEdges(lost);
 }
 
-void FbxMesh::RemovePolygons(const std::vector<bool>& isRemoved) {
+void FbxMesh::RemovePolygons(const FbxRemovedRuns& polygons) {
     EndAddMeshEdgeIndex();
     EndGetMeshEdgeVertices();
     for (int layer = 0; layer < GetLayerCount(); ++layer) {
         ConvertDirectToIndexToDirect(layer);
     }
-    MoveEdgesOff(isRemoved);
+    FbxRemovedRuns corners;
+    polygons.ForEach([&](int first, int end) {
+        const PolygonDef& last = mPolygons[end - 1];
+        corners.Add(mPolygons[first].mIndex, last.mIndex + last.mSize - mPolygons[first].mIndex);
+    });
+    MoveEdgesOff(corners);
 
-    std::vector<int> keptPolygons, keptCorners;
-    std::vector<int> newCorners(std::size_t(GetPolygonVertexCount()), -1);
-    const auto keepCorner = [&](int corner) {
-        newCorners[std::size_t(corner)] = int(keptCorners.size());
-        keptCorners.push_back(corner);
+    const int polygonCount = GetPolygonCount();
+    const int cornerCount = GetPolygonVertexCount();
+    const auto removeFrom = [&](FbxLayerContainer& layers) {
+        FbxRemoveFromLayers(layers, Element::eByPolygon, polygons, polygonCount);
+        FbxRemoveFromLayers(layers, Element::eByPolygonVertex, corners, cornerCount);
     };
-    for (int corner = 0; corner < mPolygons[0].mIndex; ++corner) {
-        keepCorner(corner);
-    }
-    for (int i = 0; i < GetPolygonCount(); ++i) {
-        if (isRemoved[std::size_t(i)]) continue;
-        PolygonDef polygon = mPolygons[i];
-        const int first = polygon.mIndex;
-        polygon.mIndex = int(keptCorners.size());
-        mPolygons[int(keptPolygons.size())] = polygon;
-        keptPolygons.push_back(i);
-        for (int position = 0; position < polygon.mSize; ++position) {
-            keepCorner(first + position);
-        }
-    }
-    const auto gather = [&](FbxLayerContainer& layers) {
-        FbxGatherLayers(layers, Element::eByPolygon, keptPolygons);
-        FbxGatherLayers(layers, Element::eByPolygonVertex, keptCorners);
-    };
-    gather(*this);
+    removeFrom(*this);
     for (FbxShape* shape : GetDistinctShapes()) {
-        gather(*shape);
+        removeFrom(*shape);
     }
-    mPolygons.Resize(int(keptPolygons.size()));
-    for (std::size_t i = 0; i < keptCorners.size(); ++i) {
-        mPolygonVertices[int(i)] = mPolygonVertices[keptCorners[i]];
+    mPolygons.Resize(polygons.Close(mPolygons.GetArray(), sizeof(PolygonDef), polygonCount));
+    for (int i = polygons.GetFirst(); i < GetPolygonCount(); ++i) {
+        mPolygons[i].mIndex = corners.Renumber(mPolygons[i].mIndex);
     }
-    mPolygonVertices.Resize(int(keptCorners.size()));
+    mPolygonVertices.Resize(corners.Close(mPolygonVertices.GetArray(), sizeof(int), cornerCount));
     for (int& corner : mEdges) {
-        if (corner >= 0 && std::size_t(corner) < newCorners.size()) corner = newCorners[std::size_t(corner)];
+        if (corner < cornerCount) corner = corners.Renumber(corner);
     }
 }
 
 int FbxMesh::RemovePolygon(int polygon) {
     if (polygon < 0 || polygon >= GetPolygonCount()) return -1;
-    std::vector<bool> isRemoved(static_cast<std::size_t>(GetPolygonCount()));
-    isRemoved[std::size_t(polygon)] = true;
-    RemovePolygons(isRemoved);
+    FbxRemovedRuns removed;
+    removed.Add(polygon, 1);
+    RemovePolygons(removed);
     return polygon;
 }
 
@@ -166,11 +161,11 @@ bool FbxMesh::CheckSamePointTwice() const {
 int FbxMesh::RemoveBadPolygons() {
     FbxArray<int> polygons;
     if (!GetBadPolyIndices(polygons, false)) return 0;
-    std::vector<bool> isRemoved(static_cast<std::size_t>(GetPolygonCount()));
+    FbxRemovedRuns removed;
     for (const int polygon : polygons) {
-        isRemoved[std::size_t(polygon)] = true;
+        removed.Add(polygon, 1);
     }
-    RemovePolygons(isRemoved);
+    RemovePolygons(removed);
     return polygons.GetCount();
 }
 

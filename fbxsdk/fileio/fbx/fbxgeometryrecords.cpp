@@ -115,12 +115,13 @@ void FbxGeometryRecords::WriteCorners(const FbxMesh& mesh) {
 }
 
 FbxFlippedCopy<FbxMesh> FbxCopyWithoutEmptyPolygons(const FbxMesh& mesh) {
-    std::vector<bool> isEmpty(static_cast<std::size_t>(mesh.GetPolygonCount()));
-    for (std::size_t i = 0; i < isEmpty.size(); ++i)
-        isEmpty[i] = mesh.GetPolygonSize(static_cast<int>(i)) == 0;
-    if (std::find(isEmpty.begin(), isEmpty.end(), true) == isEmpty.end()) return nullptr;
+    FbxRemovedRuns empty;
+    for (int polygon = 0; polygon < mesh.GetPolygonCount(); ++polygon) {
+        if (mesh.GetPolygonSize(polygon) == 0) empty.Add(polygon, 1);
+    }
+    if (empty.IsEmpty()) return nullptr;
     FbxFlippedCopy<FbxMesh> copy(static_cast<FbxMesh*>(FbxCloneWithoutParts(mesh, nullptr)));
-    copy->RemovePolygons(isEmpty);
+    copy->RemovePolygons(empty);
     return copy;
 }
 
