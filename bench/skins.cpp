@@ -139,7 +139,7 @@ void MeasureBody(const std::string& path, Seconds& result) {
     result = {seconds[0], seconds[2]};
     Report("50 targets: save / deflate alone", seconds[0] / seconds[1], "x", 1.4);
     Report("50 targets: their share of a load / normals alone",
-           (seconds[2] - seconds[3]) / (seconds[4] * kTargets), "x", 4);
+           (seconds[2] - seconds[3]) / (seconds[4] * kTargets), "x", 2);
     Report("memory after a load / arrays kept", growth / kept, "x", 1.2);
 }
 

@@ -244,6 +244,8 @@ public:
     // One entry for each control point, or corner; none when a corner names no control point.
     void ComputeNormalsPerCtrlPoint(FbxArray<VertexNormalInfo>& normals, bool clockwise = false);
     void ComputeNormalsPerPolygonVertex(FbxArray<VertexNormalInfo>& normals, bool clockwise = false);
+    // For each polygon vertex, whether a smoothing element makes it smooth.
+    std::vector<bool> SmoothCorners();
     // Makes the normals equal where those of a mesh with the same polygons are.
     bool ConformNormalsTo(const FbxMesh* mesh);
     // Whether normals stand on the side from which the corners run counter-clockwise. They have to be by
@@ -316,8 +318,6 @@ private:
     void VisitCornerNormals(bool clockwise, const Visit& visit) const;
     // One for each control point, of length 1.
     std::vector<FbxVector4> AverageNormals(bool clockwise);
-    // For each polygon vertex, whether a smoothing element makes it smooth.
-    std::vector<bool> SmoothCorners();
     // For an element that has one value for each corner.
     void MapByCorner(FbxLayerElement& element) const;
 

@@ -6,35 +6,11 @@
 
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/geometry/fbxmesh.h"
-#include "fbxsdk/geometry/fbxnearpoints.h"
+#include "fbxsdk/geometry/fbxpolygonnormals.h"
 
 namespace fbxsdk {
 
 namespace {
-
-constexpr FbxVector4 kNoNormal(0.0, 0.0, 0.0, 1.0);
-// Components of equal normals differ by no more.
-constexpr double kEqualNormals = 1e-6;
-// The sine of an angle that is none.
-constexpr double kStraight = 1e-6;
-
-bool IsZeroVector(const FbxVector4& vector) {
-    return vector[0] == 0.0 && vector[1] == 0.0 && vector[2] == 0.0;
-}
-
-// The normal between two sides of a corner, as long as the area that they span; zero when they lie in a line.
-FbxVector4 NormalBetween(const FbxVector4& a, const FbxVector4& b) {
-    const FbxVector4 normal = a.CrossProduct(b);
-    const double longest = a.DotProduct(a) * b.DotProduct(b);
-    return normal.DotProduct(normal) > kStraight * kStraight * longest ? normal : kNoNormal;
-}
-
-// Length 1, or kNoNormal.
-FbxVector4 UnitNormal(FbxVector4 direction) {
-    direction.Normalize();
-    direction[3] = 1.0;
-    return direction;
-}
 
 // Whether smoothing is on for a polygon or an edge.
 bool IsSmooth(const FbxLayerElementSmoothing& smoothing, int component) {
@@ -60,24 +36,13 @@ bool FbxMesh::HasOnlyValidCorners() const {
 template <class Visit>
 void FbxMesh::VisitCornerNormals(bool clockwise, const Visit& visit) const {
     const FbxVector4* points = GetControlPoints();
-    const int* corners = mPolygonVertices.GetArray();
     for (const PolygonDef& polygon : mPolygons) {
-        const int first = polygon.mIndex;
-        const int last = first + polygon.mSize - 1;
-        FbxVector4 whole(0.0, 0.0, 0.0, 0.0);
-        for (int corner = first + 1; corner < last; ++corner) {
-            const FbxVector4& origin = points[corners[first]];
-            whole += (points[corners[corner]] - origin).CrossProduct(points[corners[corner + 1]] - origin);
-        }
+        const std::span<const int> corners(mPolygonVertices.GetArray() + polygon.mIndex,
+                                           std::size_t(polygon.mSize));
+        FbxVector4 whole = FbxPolygonNormal(points, corners);
         if (clockwise) whole = -whole;
-        for (int corner = first; corner <= last; ++corner) {
-            const FbxVector4& point = points[corners[corner]];
-            const FbxVector4 next = points[corners[corner == last ? first : corner + 1]] - point;
-            const FbxVector4 previous = points[corners[corner == first ? last : corner - 1]] - point;
-            FbxVector4 normal = clockwise ? NormalBetween(previous, next) : NormalBetween(next, previous);
-            // At a corner that points inwards.
-            if (normal.DotProduct(whole) < 0.0) normal = -normal;
-            visit(corner, normal, whole);
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            visit(polygon.mIndex + int(i), FbxCornerNormal(points, corners, i, whole, clockwise), whole);
         }
     }
 }
@@ -95,7 +60,7 @@ void FbxMesh::ComputeNormalsPerCtrlPoint(FbxArray<VertexNormalInfo>& normals, bo
     // Where all corners of a point lie on straight lines, the polygons know the direction.
     std::vector<bool> isOpen;
     for (const VertexNormalInfo& info : normals) {
-        isOpen.push_back(info.mCount > 0 && IsZeroVector(info.mSum));
+        isOpen.push_back(info.mCount > 0 && FbxIsZeroVector(info.mSum));
     }
     if (std::find(isOpen.begin(), isOpen.end(), true) == isOpen.end()) return;
     VisitCornerNormals(clockwise, [&](int corner, const FbxVector4&, const FbxVector4& whole) {
@@ -108,7 +73,7 @@ void FbxMesh::ComputeNormalsPerPolygonVertex(FbxArray<VertexNormalInfo>& normals
     if (!HasOnlyValidCorners()) return;
     normals.Resize(GetPolygonVertexCount());
     VisitCornerNormals(clockwise, [&](int corner, const FbxVector4& normal, const FbxVector4& whole) {
-        normals[corner] = {UnitNormal(IsZeroVector(normal) ? whole : normal), 1};
+        normals[corner] = {FbxUnitNormal(FbxIsZeroVector(normal) ? whole : normal), 1};
     });
 }
 
@@ -118,7 +83,7 @@ std::vector<FbxVector4> FbxMesh::AverageNormals(bool clockwise) {
     std::vector<FbxVector4> normals;
     normals.reserve(std::size_t(infos.GetCount()));
     for (const VertexNormalInfo& info : infos) {
-        normals.push_back(UnitNormal(info.mSum));
+        normals.push_back(FbxUnitNormal(info.mSum));
     }
     return normals;
 }
@@ -188,11 +153,11 @@ bool FbxMesh::GenerateNormals(bool overwrite, bool byControlPoint, bool clockwis
     const std::span<FbxVector4> values = normals.GetDirectArray().Allocate(corners);
     if (values.empty()) return false;
     // Corners of no polygon.
-    std::fill_n(values.begin(), GetPolygonCount() > 0 ? mPolygons[0].mIndex : corners, kNoNormal);
+    std::fill_n(values.begin(), GetPolygonCount() > 0 ? mPolygons[0].mIndex : corners, kFbxNoNormal);
     VisitCornerNormals(clockwise, [&](int corner, const FbxVector4& normal, const FbxVector4& whole) {
         const bool isAverage = !isSmooth.empty() && isSmooth[std::size_t(corner)];
         values[std::size_t(corner)] = isAverage ? averages[std::size_t(mPolygonVertices[corner])]
-                                                : UnitNormal(IsZeroVector(normal) ? whole : normal);
+                                                : FbxUnitNormal(FbxIsZeroVector(normal) ? whole : normal);
     });
     return true;
 }
@@ -218,8 +183,10 @@ bool HaveSameForm(const FbxLayerElementNormal& a, const FbxLayerElementNormal& b
            (!isIndexed || a.GetIndexArray().Values().size() == b.GetIndexArray().Values().size());
 }
 
-// Drops the positions whose normal equals that of no other position in the list.
-void KeepShared(std::vector<int>& positions, std::span<const FbxVector4> normals, FbxNearPoints<4>& before) {
+}  // namespace
+
+void FbxKeepSharedNormals(std::vector<int>& positions, std::span<const FbxVector4> normals,
+                          FbxNearPoints<4>& before) {
     std::vector<bool> isShared(positions.size());
     const auto normalOf = [&](std::size_t i) -> const FbxVector4& {
         return normals[std::size_t(positions[i])];
@@ -243,6 +210,8 @@ void KeepShared(std::vector<int>& positions, std::span<const FbxVector4> normals
     positions.resize(kept);
 }
 
+namespace {
+
 // Gives the corners of a point one normal where the reference has equal ones.
 void ConformPoint(FbxLayerElementNormal& element, const FbxArray<int>& corners,
                   std::span<const FbxVector4> reference, FbxNearPoints<4>& workspace) {
@@ -255,18 +224,13 @@ void ConformPoint(FbxLayerElementNormal& element, const FbxArray<int>& corners,
         }
         if (position >= 0 && std::size_t(position) < reference.size()) positions.push_back(position);
     }
-    KeepShared(positions, reference, workspace);
+    FbxKeepSharedNormals(positions, reference, workspace);
     std::sort(positions.begin(), positions.end());
     positions.erase(std::unique(positions.begin(), positions.end()), positions.end());
     if (positions.empty()) return;
-    FbxVector4 sum(0.0, 0.0, 0.0, 0.0);
+    const FbxVector4 mean = FbxMeanNormal(element.GetDirectArray().Values(), positions);
     for (const int position : positions) {
-        sum += element.GetDirectArray().Values()[std::size_t(position)];
-    }
-    sum /= double(positions.size());
-    sum.Normalize();
-    for (const int position : positions) {
-        element.GetDirectArray().SetAt(position, sum);
+        element.GetDirectArray().SetAt(position, mean);
     }
 }
 
@@ -281,7 +245,7 @@ bool FbxMesh::ConformNormalsTo(const FbxMesh* mesh) {
     }
     ControlPointToVerticesMap corners;
     ComputeControlPointToVerticesMap(corners);
-    FbxNearPoints<4> workspace(kEqualNormals);
+    FbxNearPoints<4> workspace(kFbxEqualNormals);
     for (int i = 0; i < elements; ++i) {
         const std::span<const FbxVector4> reference = mesh->GetElementNormal(i)->GetDirectArray().Values();
         for (int point = 0; point < corners.GetCount(); ++point) {

@@ -124,7 +124,6 @@ void ForEachShapeElement(FbxShape& shape, const FbxGeometry& base, const Visit& 
 
 Fbx7ShapeBase::~Fbx7ShapeBase() {
     if (mWork) mWork->Destroy();
-    if (mReference) mReference->Destroy();
 }
 
 FbxLayerElementNormal& Fbx7ShapeBase::GetNormalsOf(FbxShape& shape) {
@@ -238,8 +237,8 @@ void Fbx7ShapeBase::PrepareNormals() {
     TakeBaseNormals();
     mWork = static_cast<FbxMesh*>(FbxCloneWithoutParts(mBase, nullptr));
     if (mIsByPoint) return;
-    MakeReference();
-    FindNeighbours();
+    mCorners.emplace(*mWork, mNormals);
+    mIsNear.resize(static_cast<std::size_t>(mBase.GetControlPointsCount()));
 }
 
 void Fbx7ShapeBase::TakeBaseNormals() {
@@ -256,49 +255,6 @@ void Fbx7ShapeBase::TakeBaseNormals() {
     }
 }
 
-void Fbx7ShapeBase::MakeReference() {
-    if (mBase.GetElementNormal()->GetReferenceMode() == FbxLayerElement::eDirect) return;
-    mReference = static_cast<FbxMesh*>(FbxCloneWithoutParts(mBase, nullptr));
-    FbxLayerElementNormal& element = *mReference->GetElementNormal();
-    element.SetReferenceMode(FbxLayerElement::eDirect);
-    element.GetIndexArray().Clear();
-    element.GetDirectArray().SetValues(mNormals);
-}
-
-void Fbx7ShapeBase::FindNeighbours() {
-    const FbxMesh& mesh = GetMesh();
-    const int pointCount = mesh.GetControlPointsCount();
-    const auto cornerCount = static_cast<std::size_t>(mesh.GetPolygonVertexCount());
-    mPlaces.assign(static_cast<std::size_t>(pointCount), EPlace::eElsewhere);
-    const int* points = mesh.GetPolygonVertices();
-    const auto isPoint = [&](int point) { return point >= 0 && point < pointCount; };
-
-    mCornerStarts.assign(static_cast<std::size_t>(pointCount) + 1, 0);
-    for (std::size_t corner = 0; corner < cornerCount; ++corner) {
-        if (isPoint(points[corner])) ++mCornerStarts[static_cast<std::size_t>(points[corner]) + 1];
-    }
-    for (std::size_t point = 1; point < mCornerStarts.size(); ++point)
-        mCornerStarts[point] += mCornerStarts[point - 1];
-    mCorners.resize(cornerCount);
-    std::vector<int> ends(mCornerStarts.begin(), mCornerStarts.end() - 1);
-    for (std::size_t corner = 0; corner < cornerCount; ++corner) {
-        if (!isPoint(points[corner])) continue;
-        int& end = ends[static_cast<std::size_t>(points[corner])];
-        mCorners[static_cast<std::size_t>(end++)] = static_cast<int>(corner);
-    }
-
-    mPrevious.assign(cornerCount, -1);
-    mNext.assign(cornerCount, -1);
-    for (int polygon = 0; polygon < mesh.GetPolygonCount(); ++polygon) {
-        const int first = mesh.GetPolygonVertexIndex(polygon);
-        const int last = first + mesh.GetPolygonSize(polygon) - 1;
-        for (int corner = first; corner <= last; ++corner) {
-            mPrevious[static_cast<std::size_t>(corner)] = points[corner == first ? last : corner - 1];
-            mNext[static_cast<std::size_t>(corner)] = points[corner == last ? first : corner + 1];
-        }
-    }
-}
-
 // The places of the control point's normals.
 template <class Visit>
 void Fbx7ShapeBase::ForEachComponent(int point, Visit&& visit) const {
@@ -306,18 +262,18 @@ void Fbx7ShapeBase::ForEachComponent(int point, Visit&& visit) const {
         visit(static_cast<std::size_t>(point));
         return;
     }
-    const auto at = static_cast<std::size_t>(point);
-    for (int i = mCornerStarts[at]; i < mCornerStarts[at + 1]; ++i)
-        visit(static_cast<std::size_t>(mCorners[static_cast<std::size_t>(i)]));
+    for (const int corner : mCorners->GetCorners(point))
+        visit(static_cast<std::size_t>(corner));
 }
 
 void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& changes) {
     PrepareNormals();
-    std::span<const FbxVector4> generated;
-    if (!changes.empty() || mNormals.empty()) generated = GenerateNormals(shape);
+    std::span<const FbxVector4> source = mNormals;
     // By control point, all normals follow the shape; by corner, those that it moves.
-    const bool takesAll = mIsByPoint && !generated.empty();
-    const std::span<const FbxVector4> source = takesAll ? generated : std::span<const FbxVector4>(mNormals);
+    if (mIsByPoint && (!changes.empty() || mNormals.empty())) {
+        const std::span<const FbxVector4> generated = GenerateNormals(shape);
+        if (!generated.empty()) source = generated;
+    }
 
     FbxLayerElementNormal& element = GetNormalsOf(shape);
     element.SetMappingMode(mIsByPoint ? FbxLayerElement::eByControlPoint : FbxLayerElement::eByPolygonVertex);
@@ -328,57 +284,47 @@ void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& c
     if (normals.empty()) return;
     const bool hasDifferences = std::any_of(changes.begin(), changes.end(),
                                             [this](const Change& change) { return TurnsNormal(change); });
-    if (!mIsByPoint && !generated.empty() &&
-        mWork->ConformNormalsTo(mReference ? mReference.Get() : &GetMesh()))
-        TakeGeneratedNormals(normals, generated, changes, shape);
+    if (!mIsByPoint && mCorners->HasNormals() && mBase.GetLayer(0)->GetNormals())
+        TakeCornerNormals(normals, changes, shape);
     if (hasDifferences) AddDifferences(normals, changes);
 }
 
 std::span<const FbxVector4> Fbx7ShapeBase::GenerateNormals(const FbxShape& shape) {
     std::copy_n(shape.GetControlPoints(), shape.GetControlPointsCount(), mWork->GetControlPoints());
-    if (!mWork->GenerateNormals(true, mIsByPoint, false)) return {};
-    FbxLayerElementNormal& element = *mWork->GetLayer(0)->GetNormals();
-    // A mesh with as many corners as control points gets the other mode.
-    if (!mIsByPoint) element.SetMappingMode(FbxLayerElement::eByPolygonVertex);
-    const std::span<const FbxVector4> normals = element.GetDirectArray().Values();
-    const int expected = mIsByPoint ? mBase.GetControlPointsCount() : GetMesh().GetPolygonVertexCount();
-    return normals.size() == static_cast<std::size_t>(expected) ? normals : std::span<const FbxVector4>();
+    if (!mWork->GenerateNormals(true, true, false)) return {};
+    const std::span<const FbxVector4> normals = mWork->GetLayer(0)->GetNormals()->GetDirectArray().Values();
+    const auto expected = static_cast<std::size_t>(mBase.GetControlPointsCount());
+    return normals.size() == expected ? normals : std::span<const FbxVector4>();
 }
 
-void Fbx7ShapeBase::TakeGeneratedNormals(std::span<FbxVector4> normals, std::span<const FbxVector4> generated,
-                                         const std::vector<Change>& changes, FbxShape& shape) {
-    for (const Change& change : changes)
-        mPlaces[static_cast<std::size_t>(change.mPoint)] = EPlace::eChanged;
-    std::vector<int> beside;
-    const auto addBeside = [&](int point) {
-        if (point < 0 || static_cast<std::size_t>(point) >= mPlaces.size()) return;
-        EPlace& place = mPlaces[static_cast<std::size_t>(point)];
-        if (place != EPlace::eElsewhere) return;
-        place = EPlace::eBeside;
-        beside.push_back(point);
+void Fbx7ShapeBase::TakeCornerNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes,
+                                      FbxShape& shape) {
+    mCorners->SetPoints(shape.GetControlPoints());
+    std::vector<int> near;
+    const auto addNear = [&](int point) {
+        if (mIsNear[static_cast<std::size_t>(point)]) return;
+        mIsNear[static_cast<std::size_t>(point)] = true;
+        near.push_back(point);
     };
-    const auto takeNormals = [&](int point) {
+    for (const Change& change : changes)
+        addNear(change.mPoint);
+    const std::size_t changedCount = near.size();
+    for (std::size_t i = 0; i < changedCount; ++i)
+        mCorners->VisitBeside(near[i], addNear);
+
+    for (std::size_t i = 0; i < near.size(); ++i) {
+        const std::span<const int> corners = mCorners->GetCorners(near[i]);
+        const std::span<const FbxVector4> generated = mCorners->Generate(near[i]);
         bool differs = false;
-        ForEachComponent(point, [&](std::size_t corner) {
-            if (IsSameDirection(generated[corner], normals[corner])) return;
-            normals[corner] = generated[corner];
+        for (std::size_t place = 0; place < corners.size(); ++place) {
+            FbxVector4& normal = normals[static_cast<std::size_t>(corners[place])];
+            if (IsSameDirection(generated[place], normal)) continue;
+            normal = generated[place];
             differs = true;
-        });
-        return differs;
-    };
-    for (const Change& change : changes) {
-        ForEachComponent(change.mPoint, [&](std::size_t corner) {
-            addBeside(mPrevious[corner]);
-            addBeside(mNext[corner]);
-        });
-        takeNormals(change.mPoint);
+        }
+        if (differs && i >= changedCount) shape.AddControlPointIndex(near[i]);
+        mIsNear[static_cast<std::size_t>(near[i])] = false;
     }
-    for (const int point : beside) {
-        if (takeNormals(point)) shape.AddControlPointIndex(point);
-        mPlaces[static_cast<std::size_t>(point)] = EPlace::eElsewhere;
-    }
-    for (const Change& change : changes)
-        mPlaces[static_cast<std::size_t>(change.mPoint)] = EPlace::eElsewhere;
 }
 
 bool Fbx7ShapeBase::TurnsNormal(const Change& change) const {
@@ -387,9 +333,9 @@ bool Fbx7ShapeBase::TurnsNormal(const Change& change) const {
     auto component = static_cast<std::size_t>(change.mPoint);
     if (!mIsByPoint) {
         // Files hold the difference at a control point's first corner.
-        const int first = mCornerStarts[component];
-        if (first == mCornerStarts[component + 1]) return false;
-        component = static_cast<std::size_t>(mCorners[static_cast<std::size_t>(first)]);
+        const std::span<const int> corners = mCorners->GetCorners(change.mPoint);
+        if (corners.empty()) return false;
+        component = static_cast<std::size_t>(corners[0]);
     }
     FbxVector4 normal = mNormals[component];
     AddToNormal(normal, change.mNormal);

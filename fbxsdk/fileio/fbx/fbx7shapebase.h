@@ -4,11 +4,13 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
 #include "fbxsdk/base/fbxvector4.h"
 #include "fbxsdk/base/fwd.h"
+#include "fbxsdk/geometry/fbxcornernormals.h"
 #include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
@@ -49,15 +51,14 @@ private:
     // Once for all shapes.
     void PrepareNormals();
     void TakeBaseNormals();
-    void MakeReference();
-    void FindNeighbours();
     void RebuildNormals(FbxShape& shape, const std::vector<Change>& changes);
     // The normals that the shape's points give; empty when some polygon can't have any. They are good until
     // the next call.
     std::span<const FbxVector4> GenerateNormals(const FbxShape& shape);
-    // Gives the corners at and beside the changes the generated normals, where they aren't the base's.
-    void TakeGeneratedNormals(std::span<FbxVector4> normals, std::span<const FbxVector4> generated,
-                              const std::vector<Change>& changes, FbxShape& shape);
+    // Gives the corners at and beside the changes the normals that the shape's points give, where they aren't
+    // the base's.
+    void TakeCornerNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes,
+                           FbxShape& shape);
     // False also for a difference along the base's normal: it changes nothing, and is zero when saved again.
     bool TurnsNormal(const Change& change) const;
     void AddDifferences(std::span<FbxVector4> normals, const std::vector<Change>& changes) const;
@@ -70,20 +71,12 @@ private:
     // The base's normals, one for each control point or each corner; empty without any.
     std::vector<FbxVector4> mNormals;
     bool mIsByPoint = true;
-    // Copies of the base in no document: one that takes the points of each shape, and one whose normals have
-    // no index array; null when the base's have none.
+    // A copy of the base in no document; by control point, it takes the points of each shape.
     FbxWeakPtr<FbxMesh> mWork;
-    FbxWeakPtr<FbxMesh> mReference;
-
-    // For normals by corner: the corners of control point p, from mCornerStarts[p] on, and the control points
-    // before and behind each corner in its polygon.
-    std::vector<int> mCorners;
-    std::vector<int> mCornerStarts;
-    std::vector<int> mPrevious;
-    std::vector<int> mNext;
-    // Which control points the shape at hand changes, and which are beside them.
-    enum class EPlace : unsigned char { eElsewhere, eChanged, eBeside };
-    std::vector<EPlace> mPlaces;
+    // For normals by corner.
+    std::optional<FbxCornerNormals> mCorners;
+    // Which control points the shape at hand changes, or has beside those.
+    std::vector<bool> mIsNear;
 };
 
 }  // namespace fbxsdk

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "fbxsdk/base/fbxamatrix.h"
+#include "fbxsdk/geometry/fbxcornernormals.h"
 #include "tests/fbxsdk/geometry/meshtest.h"
 
 namespace fbxsdk {
@@ -147,6 +148,30 @@ TEST_F(FbxMeshNormalsTest, ConformsWhereTheReferenceHasEqualNormals) {
     polygons.back() = {1, 2, 0};
     EXPECT_FALSE(mesh->ConformNormalsTo(newFan([](int) { return FbxVector4(); })));
     EXPECT_FALSE(mesh->ConformNormalsTo(nullptr));
+}
+
+TEST_F(FbxMeshNormalsTest, SomeCornersGetTheNormalsThatAllWouldGet) {
+    // A fold between two slopes, a corner that points inwards, a smooth polygon and one in a line.
+    FbxMesh* mesh =
+        NewMesh({{0, 0, 0}, {1, 0, 1}, {2, 0, 0}, {0, 1, 0}, {1, 1, 1}, {2, 1, 0}, {0.6, 0.5, 0.6}},
+                {{0, 1, 4, 3}, {1, 2, 5, 4}, {1, 4, 6}, {0, 6, 3, 4, 1}, {4, 5, 5}});
+    AddElement<FbxLayerElementSmoothing>(mesh, 0, Element::eSmoothing, Element::eByPolygon, {0, 1, 0, 0, 0});
+    ASSERT_TRUE(mesh->GenerateNormals(true));
+    mesh->GetElementNormal()->GetDirectArray().SetAt(2, FbxVector4(0, 0, 1));
+    mesh->GetElementNormal()->GetDirectArray().SetAt(7, FbxVector4(0, 0, 1));
+    FbxCornerNormals some(*mesh, mesh->GetElementNormal()->GetDirectArray().Values());
+
+    FbxMesh* moved = static_cast<FbxMesh*>(mesh->Clone());
+    moved->GetControlPoints()[4] = FbxVector4(1, 1, 3);
+    ASSERT_TRUE(moved->GenerateNormals(true));
+    ASSERT_TRUE(moved->ConformNormalsTo(mesh));
+    ASSERT_TRUE(some.HasNormals());
+    some.SetPoints(moved->GetControlPoints());
+    for (int point = 0; point < mesh->GetControlPointsCount(); ++point) {
+        const std::span<const FbxVector4> normals = some.Generate(point);
+        for (std::size_t i = 0; i < normals.size(); ++i)
+            ExpectNear(normals[i], NormalsOf(moved)[std::size_t(some.GetCorners(point)[i])]);
+    }
 }
 
 // ---- Tangents
