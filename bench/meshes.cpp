@@ -141,6 +141,22 @@ void MeasureBinary(const std::string& folder) {
     Report("peak of a save / arrays kept", saveGrowth / kept, "x", 0.25, 0.1);
 }
 
+// Points and normals by point are long arrays with gaps: nothing is saved of the fourth number of each.
+void MeasurePoints(const std::string& folder) {
+    const std::string path = folder + "/points.fbx";
+    Session session;
+    FbxScene* scene = BuildField(session, 999, 999);
+    FbxMesh* mesh = scene->GetSrcObject<FbxMesh>();
+    mesh->GetLayer(0)->SetUVs(nullptr);
+    mesh->GenerateNormals(true, true);
+    session.Save(scene, path, true);
+    const std::vector<Array> arrays = ReadArrays(path);
+    const std::vector<double> seconds = BestOf(
+        5, [&] { return session.Save(scene, path, true); },
+        [&] { return SecondsFor([&] { Deflate(arrays); }); });
+    Report("1,000,000 points and normals: save / deflate", seconds[0] / seconds[1], "x", 0.7);
+}
+
 void MeasureAscii(const std::string& folder) {
     const std::string path = folder + "/ascii.fbx";
     const std::string binary = folder + "/binary.fbx";
@@ -265,6 +281,7 @@ int main(int argc, char** argv) {
         Repeat(folder, std::strcmp(argv[1], "binary") == 0, std::atoi(argv[2]));
     } else {
         MeasureBinary(folder);
+        MeasurePoints(folder);
         MeasureAscii(folder);
         MeasureGrowth(folder);
         MeasureFan();

@@ -43,7 +43,7 @@ constexpr std::size_t kLargestKeptBuffer = 1024 * 1024;
 
 // A larger array with a stride isn't packed into a copy: zlib takes it piece by piece, slower and in no
 // memory.
-constexpr std::size_t kLargestPackedArray = 8 * 1024 * 1024;
+constexpr std::size_t kLargestPackedArray = 32 * 1024 * 1024;
 
 // The sanitizers don't see what the libraries write, so the targets of this function and of
 // FbxIOFieldZlib::DecompressBuffer, the only ones that inflate, are spans.
