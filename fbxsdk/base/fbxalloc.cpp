@@ -1,9 +1,12 @@
 #include "fbxsdk/base/fbxalloc.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <cstdlib>
 #include <cstring>
 #include <cwchar>
+
+#include "fbxsdk/base/fbxlargepages.h"
 
 namespace fbxsdk {
 namespace {
@@ -15,6 +18,15 @@ FbxFreeProc gFreeHandler = nullptr;
 
 void* Check(void* block) {
     if (!block) throw std::bad_alloc();
+    return block;
+}
+
+// Large arrays get the large pages that lie inside their blocks.
+void* Check(void* block, std::size_t size) {
+    Check(block);
+    if (size < 2 * kFbxLargePage) return block;
+    const std::size_t before = kFbxLargePage - reinterpret_cast<std::uintptr_t>(block) % kFbxLargePage;
+    FbxPreferLargePages(static_cast<char*>(block) + before, (size - before) / kFbxLargePage * kFbxLargePage);
     return block;
 }
 
@@ -60,17 +72,17 @@ FbxFreeProc FbxGetDefaultFreeHandler() {
 }
 
 void* FbxMalloc(std::size_t size) {
-    return Check(gMallocHandler ? gMallocHandler(size) : std::malloc(size));
+    return Check(gMallocHandler ? gMallocHandler(size) : std::malloc(size), size);
 }
 
 void* FbxCalloc(std::size_t count, std::size_t size) {
-    return Check(gCallocHandler ? gCallocHandler(count, size) : std::calloc(count, size));
+    return Check(gCallocHandler ? gCallocHandler(count, size) : std::calloc(count, size), count * size);
 }
 
 void* FbxRealloc(void* block, std::size_t size) {
-    if (gReallocHandler) return Check(gReallocHandler(block, size));
+    if (gReallocHandler) return Check(gReallocHandler(block, size), size);
     // A size of 0 would free the block and return null, which reads as a failure that kept it.
-    return Check(std::realloc(block, std::max<std::size_t>(size, 1)));
+    return Check(std::realloc(block, std::max<std::size_t>(size, 1)), size);
 }
 
 void FbxFree(void* block) {
