@@ -106,9 +106,10 @@ bool ReduceScaleKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float
  * can't be written. They replace files of the same name there, and ExportToFile only links them. */
 bool ImportFromFile(const char* path);
 /* Writes the scene. The version indexes 6 to 13 write FBX 7.1, 7.2, 7.3, 7.4, 7.5, 7.5, 7.7 and 7.7; any
- * other writes 7.7, too. A path that doesn't end in ".fbx" or ".FBX" ignores encoding and version and may get
- * ".fbx" added. A failed export leaves a file that was there before as it was; "Exporting failed" means that
- * there is no such folder, that nothing may be written there, or that the disk is full. */
+ * other writes 7.7, too. Those from 6 to 10 leave sounds out. A path that doesn't end in ".fbx" or ".FBX"
+ * ignores encoding and version and may get ".fbx" added. A failed export leaves a file that was there before as
+ * it was; "Exporting failed" means that there is no such folder, that nothing may be written there, or that the
+ * disk is full. */
 bool ExportToFile(const char* path, bool binary, int fileVersionIndex);
 
 /* -- Frame rate and file scale -- */

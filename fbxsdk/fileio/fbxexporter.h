@@ -23,7 +23,9 @@ class FbxExporter : public FbxIOBase {
     virtual bool Initialize(FbxStream* stream, void* streamData = nullptr, int fileFormat = -1,
                             FbxIOSettings* ioSettings = nullptr);
     // The file-version string to write under, such as "FBX201400": one of GetCurrentWritableVersions. Any
-    // other writes version 7.7. It outlives `Initialize`.
+    // other writes version 7.7. It outlives `Initialize`. Older files hold less: "FBX201600" and those before
+    // it have no sounds; "FBX201100" has no lines, procedural textures or barn doors of lights, and of each
+    // blend-shape channel the last target alone.
     bool SetFileExportVersion(FbxString version,
                               FbxSceneRenamer::ERenamingMode renamingMode = FbxSceneRenamer::eNone);
 

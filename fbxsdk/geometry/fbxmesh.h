@@ -155,7 +155,7 @@ public:
     // The number of removed polygons.
     int RemoveBadPolygons();
 
-    // ---- Subdivision: settings that files carry
+    // ---- Subdivision: settings that files carry for a smoothness of 2 and above
     ESmoothness GetMeshSmoothness() const { return mSubdivision.mSmoothness; }
     void SetMeshSmoothness(ESmoothness smoothness) { mSubdivision.mSmoothness = smoothness; }
     int GetMeshPreviewDivisionLevels() const { return mSubdivision.mPreviewDivisionLevels; }

@@ -90,6 +90,7 @@ public:
     const char* GetNameAsCStr() const;
     // The names from the top-level property down, joined by "|".
     FbxString GetHierarchicalName() const;
+    // The text that user interfaces show; files lack it.
     FbxString GetLabel(bool returnNameIfEmpty = true) const;
     void SetLabel(const FbxString& label);
     FbxDataType GetPropertyDataType() const;
@@ -280,7 +281,8 @@ public:
     FbxAnimCurveNode* CreateCurveNode(FbxAnimLayer* layer);
     bool IsAnimated(FbxAnimLayer* layer = nullptr) const;
     // The curve of a channel ("X"; null: the first). The curve node is named like the property, or "T", "R"
-    // or "S" for the transform of a node; a name that begins so will do. For others null, with nothing made.
+    // or "S" for the transform of a node; a name that begins so will do. For any other, or null, the answer
+    // is null, with nothing made.
     FbxAnimCurve* GetCurve(FbxAnimLayer* layer, const char* curveNodeName, const char* channel, bool create);
     // The value at that time; null without an evaluator. It belongs to the evaluator.
     FbxPropertyValue* EvaluateValue(const FbxTime& time, bool forceEval = false) const;

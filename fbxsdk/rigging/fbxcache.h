@@ -57,7 +57,7 @@ public:
     bool OpenFileForWrite(EMCFileCount fileCount, double samplingFrameRate, const char* channelName,
                           EMCBinaryFormat binaryFormat, EMCDataType dataType = eDoubleVectorArray,
                           const char* interpretation = "Points", FbxStatus* status = nullptr);
-    // A point cache.
+    // A point cache. Its file lacks the frame rate: when it is read, GetSamplingFrameRate answers 1.
     bool OpenFileForWrite(double frameStartOffset, double samplingFrameRate, unsigned sampleCount,
                           unsigned pointCount, FbxStatus* status = nullptr);
     bool IsOpen(FbxStatus* status = nullptr) const;
