@@ -298,6 +298,29 @@ TEST_F(Animation, UnrollKeepsTheOrientationOfEveryKey) {
     }
 }
 
+TEST_F(Animation, ReductionDividesItsToleranceByTheScale) {
+    const float half = static_cast<float>(0.25 * M_PI / 180);
+    for (int i = 0; i < 3; ++i) {
+        const float bend = i == 1 ? 0.5f : 0.0f;
+        ASSERT_TRUE(AddPositionKeyToSelectedNode(1, i, 0, bend, 0, 1));
+        ASSERT_TRUE(AddRotationKeyToSelectedNode(1, i, i == 1 ? half : 0, 0, 0, 1));
+        ASSERT_TRUE(AddScaleKeyToSelectedNode(1, i, 1, 1 + bend, 1));
+    }
+    FbxNode* hips = Node("Hips");
+    const struct {
+        bool (*reduce)(bool, float, float);
+        FbxAnimCurve* curve;
+    } rows[] = {{ReducePositionKeysOnSelectedNode, Curve(hips->LclTranslation, "Y")},
+                {ReduceRotationKeysOnSelectedNode, Curve(hips->LclRotation, "X")},
+                {ReduceScaleKeysOnSelectedNode, Curve(hips->LclScaling, "Y")}};
+    for (const auto& [reduce, curve] : rows) {
+        ASSERT_TRUE(reduce(false, 1, 10));
+        EXPECT_EQ(curve->KeyGetCount(), 3);
+        ASSERT_TRUE(reduce(false, 1, 1));
+        EXPECT_EQ(curve->KeyGetCount(), 2);
+    }
+}
+
 TEST_F(Animation, ReductionStopsAtACurveItCannotReduce) {
     EXPECT_TRUE(ReducePositionKeysOnSelectedNode(false, 0.01f, 1));
     for (int i = 0; i < 10; ++i)

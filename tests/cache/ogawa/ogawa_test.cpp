@@ -11,6 +11,7 @@
 #include <optional>
 #include <sstream>
 
+#include "cache/alembic/fbxalembicxform.h"
 #include "cache/ogawa/schemas.h"
 #include "tests/support/tempfolder.h"
 
@@ -304,9 +305,7 @@ private:
             words >> inherits;
             if ((inherits == "inherits") != xform.getInheritsXforms(time)) return "another inheritance";
         } else {
-            for (IObject object = mObjects.back(); object.valid(); object = object.getParent())
-                if (IXform::matches(object.getMetaData(), kStrictMatching))
-                    matrix = matrix * IXform(object, kWrapExisting).getMatrix(time);
+            matrix = FbxAlembicXFormUtils::GetFinalMatrix(mObjects.back(), time);
         }
         for (int i = 0; i < 16; ++i) {
             std::string expected;

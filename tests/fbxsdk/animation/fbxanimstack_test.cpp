@@ -109,7 +109,10 @@ TEST_F(FbxAnimStackTest, BakesLayersIntoTheFirst) {
         expected.push_back(mNode->EvaluateLocalTranslation(Seconds(time))[0]);
     }
     EXPECT_DOUBLE_EQ(expected[0], 11.0);
+    FbxAnimStack* current = FbxAnimStack::Create(mScene, "current");
+    mScene->SetCurrentAnimationStack(current);
     ASSERT_TRUE(mStack->BakeLayers(evaluator, Seconds(0), Seconds(1), Seconds(0.5)));
+    EXPECT_EQ(mScene->GetCurrentAnimationStack(), current);
     EXPECT_EQ(mStack->GetMemberCount<FbxAnimLayer>(), 1);
     const FbxAnimCurve* baked = mNode->LclTranslation.GetCurve(mBase, "T", "X", false);
     ASSERT_NE(baked, nullptr);

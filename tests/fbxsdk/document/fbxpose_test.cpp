@@ -92,8 +92,14 @@ TEST_F(PoseTest, ADyingNodeLeavesItsPoses) {
 
 TEST_F(PoseTest, ACopyFollowsItsConnections) {
     FbxPose* pose = NewPose("pose");
-    pose->SetIsBindPose(true);
+    pose->Add(FbxNode::Create(mScene, "local"), mMoved, true);
     FbxPose* copy = FbxPose::Create(mScene, "copy");
+    copy->Copy(*pose);
+    EXPECT_FALSE(copy->IsLocalMatrix(2));
+    EXPECT_TRUE(copy->IsLocalMatrix(3));
+    copy->Remove(3);
+    pose->Remove(3);
+    pose->SetIsBindPose(true);
     copy->Copy(*pose);
     // What the clone of a scene does before anybody uses the pose.
     FbxNode* clone = FbxNode::Create(mScene, "clone");

@@ -130,10 +130,14 @@ TEST_F(FbxSkinTest, AClusterCopiesEverythingAndResetsIt) {
     source.SetLinkMode(FbxCluster::eTotal1);
     source.SetUserData("Id", "text");
     source.SetTransformParentMatrix(FbxMatrix());
+    const FbxAMatrix associate(FbxVector4(1, 2, 3), FbxVector4(), FbxVector4(1, 1, 1));
+    source.SetTransformAssociateModelMatrix(associate);
     FbxCluster* copy = FbxCluster::Create(mManager, "");
     copy->Copy(source);
     EXPECT_EQ(copy->GetLink(), source.GetLink());
     EXPECT_EQ(copy->GetAssociateModel(), model);
+    FbxAMatrix copied;
+    EXPECT_EQ(copy->GetTransformAssociateModelMatrix(copied), associate);
     EXPECT_EQ(copy->GetLinkMode(), FbxCluster::eTotal1);
     EXPECT_STREQ(copy->GetUserData("iD"), "text");
     EXPECT_STREQ(copy->GetUserData("other"), "");

@@ -79,8 +79,10 @@ TEST_F(TextureTest, UseIsStoredInAnOrderOfItsOwn) {
 TEST_F(TextureTest, EqualityPassesOverNumbersInNames) {
     FbxFileTexture* brick = NewTexture("Brick");
     brick->SetFileName("brick.png");
+    brick->SetUVTranslation(FbxVector2(0.5, 0.25));
     FbxFileTexture* numbered = NewTexture("other");
     numbered->Copy(*brick);
+    EXPECT_EQ(numbered->GetUVTranslation(), FbxVector2(0.5, 0.25));
     numbered->SetName("Brick 12");
     numbered->SetRelativeFileName("textures/brick.png");
     EXPECT_TRUE(*brick == *numbered);

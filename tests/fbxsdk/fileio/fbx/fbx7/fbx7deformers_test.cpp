@@ -41,6 +41,9 @@ TEST_F(Fbx7DeformersTest, WritesOnlyWhatASkinUses) {
     skin->SetSkinningType(FbxSkin::eBlend);
     EXPECT_EQ(Record(skin),
               head + "SkinningType:\"Blend\"\n" + indexes + "BlendWeights:*1 {\na:0.25\n} \n}\n");
+    mWriter->SetFileExportVersion("FBX201200");
+    skin->SetSkinningType(FbxSkin::eDualQuaternion);
+    EXPECT_EQ(Record(skin), head + "SkinningType:\"DualQuaternion\"\n" + indexes + "}\n");
     mWriter->SetFileExportVersion("FBX201100");
     EXPECT_EQ(Record(skin), head + "}\n");
 }

@@ -188,9 +188,9 @@ TEST_F(Fbx7RoadTest, SecondAndThirdFileAreTheSame) {
         EXPECT_EQ(second, dump(scene, format, version));
         scene->Destroy();
     };
-    for (const char* version :
-         {"FBX200602_MB75", "FBX200608", "FBX200611", "FBX200900", "FBX200900v7", "FBX201000", "FBX201100",
-          "FBX201200", "FBX201300", "FBX201400", "FBX201600", "FBX201800", "FBX201900", "FBX202000"}) {
+    // The first isn't known, and is written like the last.
+    for (const char* version : {"FBX200900", "FBX201000", "FBX201100", "FBX201200", "FBX201300", "FBX201400",
+                                "FBX201600", "FBX201800", "FBX201900", "FBX202000"}) {
         check(kBinaryFbx, version);
         check(kAsciiFbx, version);
     }
