@@ -74,6 +74,8 @@ FbxManager::FbxManager() {
         library->SetObjectFlags(FbxObject::eSystemObject, true);
     }
     Managers().push_back(this);
+    // Objects that end ask for it, also when memory has run out.
+    FbxCriteria::IsProperty();
 }
 
 FbxManager::~FbxManager() {
