@@ -6,6 +6,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <unordered_map>
@@ -133,7 +134,8 @@ public:
 
     // -- Writing: begin a time, add the arrays of its channels, end it --
 
-    // Ends a time that is still open. False when it finds no file.
+    // Ends a time that is still open. False when it finds no file. Channels that aren't written again keep
+    // their arrays of the time.
     bool beginWriteAtTime(int time);
     // False for another time than the one that is open, and for an array that the channel has already.
     bool addArrayData(unsigned channel, int time, void* data, unsigned length);
@@ -187,6 +189,10 @@ public:
 
 private:
     using Body = std::function<bool(awCacheFileIO&)>;
+    struct Array {
+        unsigned mLength = 0;
+        std::vector<char> mData;
+    };
 
     awCacheFileAccessor();
 
@@ -205,6 +211,7 @@ private:
     bool NeedsScan(const awCacheChannel& channel) const;
     void TimesChanged();
     const std::vector<int>& FileTimes();
+    std::map<unsigned, Array> ReadFrame(int time) const;
     template <class Blend>
     bool BlendSamples(unsigned channel, int time, int previous, int next, unsigned count, void*& data,
                       unsigned& length, Blend blend);
@@ -219,7 +226,9 @@ private:
     mutable bool mHasGrown = false;  // since then
     std::unique_ptr<awCacheFileIO> mThreadFile;
     std::optional<int> mOpenTime;  // that is being written
-    bool mHasLostFrames = false;   // among the files before the last one
+    // What the frame's file had before, by channel. It goes back unless the channel is written again.
+    std::map<unsigned, Array> mOlderArrays;
+    bool mHasLostFrames = false;  // among the files before the last one
     bool mScanned = false;
     // The times that have files; made when somebody lists them.
     std::optional<std::vector<int>> mFileTimes;

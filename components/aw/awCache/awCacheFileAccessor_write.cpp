@@ -7,6 +7,19 @@ namespace fbxsdk {
 
 using awString::IString;
 
+std::map<unsigned, awCacheFileAccessor::Array> awCacheFileAccessor::ReadFrame(int time) const {
+    std::map<unsigned, Array> arrays;
+    for (unsigned i = 0; i < numChannels(); ++i) {
+        Array array;
+        if (!mChannels[i]->hasTime(time) || !readArrayLengthAtTimeFromFile(i, time, array.mLength)) continue;
+        array.mData.resize(CacheDataKind(mChannels[i]->dataType()).ByteCount(array.mLength));
+        void* data = array.mData.data();
+        if (readArrayDataFromFile(i, time, array.mLength, data, array.mLength))
+            arrays.emplace(i, std::move(array));
+    }
+    return arrays;
+}
+
 bool awCacheFileAccessor::beginWriteAtTime(int time) {
     if (mOpenTime) endWriteAtTime();
     mHasGrown = true;
@@ -14,6 +27,7 @@ bool awCacheFileAccessor::beginWriteAtTime(int time) {
     if (distribution == kOneFilePerFrame) {
         // A frame doesn't fail for one before it.
         if (std::exchange(mFile->failed, false)) mHasLostFrames = true;
+        mOlderArrays = ReadFrame(time);
         if (mFile->open(constructDataFilePathForOneFilePerFrame(time)))
             mFile->writeHeader(L"0.1", time, time);
         else
@@ -35,6 +49,7 @@ bool awCacheFileAccessor::addArrayData(unsigned channel, int time, void* data, u
         // a file that is being written anew: the file says whether there is one.
         if (found->hasTime(time) && findChannelDataFromFile(channel, time)) return false;
         if (!writeArrayDataToFile(channel, time, data, length)) return false;
+        mOlderArrays.erase(channel);
     }
     TimesChanged();
     if (keepDataInMemory)
@@ -52,6 +67,10 @@ bool awCacheFileAccessor::writeArrayDataToFile(unsigned channel, int, void* data
 }
 
 bool awCacheFileAccessor::endWriteAtTime() {
+    if (mOpenTime)
+        for (auto& [channel, array] : mOlderArrays)
+            writeArrayDataToFile(channel, *mOpenTime, array.mData.data(), array.mLength);
+    mOlderArrays.clear();
     mOpenTime.reset();
     mHasGrown = true;
     if (!mFile) return true;

@@ -187,6 +187,26 @@ TEST_F(FbxCacheTest, ARefusedWriteLeavesTheFrameAlone) {
     }
 }
 
+TEST_F(FbxCacheTest, ASecondGroupOfATimeLeavesTheOtherChannelsAlone) {
+    for (const auto files : {FbxCache::eMCOneFile, FbxCache::eMCOneFilePerFrame}) {
+        FbxCache* cache = NewCache(FbxCache::eDescribedCache, "groups.xml");
+        ASSERT_TRUE(cache->OpenFileForWrite(files, 24, "a", FbxCache::eMCC, FbxCache::eFloatArray));
+        unsigned second;
+        ASSERT_TRUE(cache->AddChannel("b", FbxCache::eFloatArray, "", second));
+        FbxTime time = kSecond;
+        float values[] = {1, 2}, read;
+        for (int channel = 0; channel < 2; ++channel) {
+            EXPECT_TRUE(cache->BeginWriteAt(time));
+            EXPECT_TRUE(cache->Write(channel, time, &values[channel], 1));
+            EXPECT_TRUE(cache->EndWriteAt());
+        }
+        EXPECT_TRUE(cache->CloseFile());
+        ASSERT_TRUE(cache->OpenFileForRead());
+        for (int channel = 0; channel < 2; ++channel)
+            EXPECT_TRUE(cache->Read(channel, time, &read, 1) && read == values[channel]) << channel;
+    }
+}
+
 TEST_F(FbxCacheTest, AFrameWithoutPointsIsAFrame) {
     FbxCache* cache = NewCache(FbxCache::eDescribedCache, "spray.xml");
     ASSERT_TRUE(cache->OpenFileForWrite(FbxCache::eMCOneFile, 24, nullptr, FbxCache::eMCC));
