@@ -107,11 +107,13 @@ void FbxLayerContainer::DestroyElements(std::span<FbxLayerElement* const> elemen
 }
 
 void FbxLayerContainer::ClearLayers() {
-    // Each slot is a use; one more use ends with the element's place here.
+    // Each slot is a use; one more use ends with the element's place here. Most elements have no other, and
+    // need no memory here, which may be short when a container ends.
     std::unordered_set<const FbxLayerElement*> known;
     for (const auto& layer : mLayers) {
         for (FbxLayerElement* element : layer->mSlots) {
-            if (element && element->mOwner == this && !known.insert(element).second) element->DropUse();
+            const bool isShared = element && element->mOwner == this && element->mUseCount > 1;
+            if (isShared && !known.insert(element).second) element->DropUse();
         }
     }
     mLayers.clear();
