@@ -43,10 +43,15 @@ void WriteOldSceneInfo(FbxIO& container, const FbxDocumentInfo* info) {
 
 FbxString GetCurrentTakeName(const FbxScene& scene) {
     const FbxString name = scene.ActiveAnimStackName.Get();
-    const FbxCriteria stacks = FbxCriteria::ObjectType(FbxAnimStack::ClassId);
-    if (name.IsEmpty() || scene.RootProperty.FindSrcObject(stacks, name)) return name;
+    if (name.IsEmpty()) return name;
     const FbxAnimStack* current = scene.GetCurrentAnimationStack();
-    return current ? current->GetName() : "";
+    const FbxAnimStack* other = nullptr;
+    for (const FbxAnimStack* stack : scene.GetSrcObjects<FbxAnimStack>()) {
+        if (!stack->GetObjectFlags(FbxObject::eSavable)) continue;
+        if (name == stack->GetName()) return name;
+        if (!other || stack == current) other = stack;
+    }
+    return other ? other->GetName() : "";
 }
 
 void WriteSummary(FbxIO& container, const FbxFileSummary& summary) {

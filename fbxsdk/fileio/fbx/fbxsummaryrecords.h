@@ -32,8 +32,8 @@ void WriteSummary(FbxIO& container, const FbxFileSummary& summary);
 void WriteOldSceneInfo(FbxIO& container, const FbxDocumentInfo* info);
 void WriteOldThumbnail(FbxIO& container, const FbxThumbnail* thumbnail);
 
-// The clip that a file names as the current one: that of the scene, which may have been removed or renamed
-// since it was named.
+// The clip that a file names as the current one: that of the scene, or another one when that was removed or
+// renamed, or isn't saved.
 FbxString GetCurrentTakeName(const FbxScene& scene);
 
 // The free texts of a document info, as files of all versions have them.

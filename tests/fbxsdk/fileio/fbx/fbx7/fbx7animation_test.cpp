@@ -180,6 +180,10 @@ TEST_F(Fbx7AnimationTest, AClipThatIsGoneIsNotTheCurrentOne) {
     EXPECT_NE(text.find("\"ActiveAnimStackName\", \"KString\", \"\", \"\", \"Run\""), std::string::npos)
         << text;
     EXPECT_STREQ(mScene->ActiveAnimStackName.Get(), "Gone");
+    // Neither is one that isn't saved.
+    mScene->ActiveAnimStackName.Set("Run");
+    run->SetObjectFlags(FbxObject::eSavable, false);
+    EXPECT_NE(ExportText(mScene).find("Current: \"Walk\""), std::string::npos);
 }
 
 TEST_F(Fbx7AnimationTest, StacksTakeTheSpansOfTheChosenTakes) {
