@@ -70,18 +70,16 @@ void SwitchKeys(FbxAnimCurve& curve) {
     curve.KeyModifyEnd();
 }
 
-void InvertValue(FbxProperty property, bool isSwitch) {
-    if (isSwitch) {
-        property.Set(!property.Get<bool>());
-    } else {
-        // Also when that is the default: whoever turns it back may have no memory for a value of its own.
-        const double rest = 100.0 - property.Get<double>();
-        property.Set(&rest, eFbxDouble, false);
-    }
+// The value alone: the channels turn by themselves, and a save tells nobody. It is stored also when it is the
+// default, since whoever turns it back may have no memory for a value of its own.
+void InvertValue(const FbxProperty& property, bool isSwitch) {
+    const double value = property.Get<double>(), other = isSwitch ? value == 0.0 : 100.0 - value;
+    property.GetHandle().Set(&other, eFbxDouble, false);
 }
 
 void InvertAnimation(FbxAnimCurveNode& node, bool isSwitch) {
     InvertValue(node.GetChannel(0), isSwitch);
+    node.TellReaders();
     for (int i = 0, count = node.GetCurveCount(0); i < count; ++i)
         (isSwitch ? SwitchKeys : InvertKeys)(*node.GetCurve(0, i));
 }
@@ -104,7 +102,7 @@ void FbxCharacter::ConstructProperties(bool forceSet) {
 }
 
 bool FbxCharacter::InverseProperty(FbxProperty property) {
-    return Invert(property, true);
+    return Invert(property, true) && property.NotifySet();
 }
 
 bool FbxCharacter::Invert(FbxProperty property, bool withValue) {

@@ -88,7 +88,7 @@ bool FbxTemporaryChanges::ShowAs(FbxObject& object, const char* name, const FbxP
     if (!property.IsValid()) {
         property = FbxProperty::Create(&object, FbxDoubleDT, name);
         property.ModifyFlag(FbxPropertyFlags::eAnimatable, true);
-        property.CopyValue(source);
+        SetNumber(property, source.Get<double>());
     }
     for (const FbxAnimCurveNode* from : source.GetSrcObjects<FbxAnimCurveNode>()) {
         FbxAnimLayer* layer = from->GetDstObject<FbxAnimLayer>();

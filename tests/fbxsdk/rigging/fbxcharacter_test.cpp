@@ -217,8 +217,10 @@ TEST_F(FbxCharacterTest, OldVersionsHaveFourRollsInverted) {
     curve->KeyModifyEnd();
     const FbxTime middle(second.Get() / 3);
     const float before = curve->Evaluate(middle);
+    const FbxProperty still = mCharacter->LeftLegRoll.GetCurveNode(layer, true)->GetChannel(0);
 
     mCharacter->SetValuesForLegacySave(0);
+    EXPECT_EQ(40.0, still.Get<double>()) << "a channel without keys";
     EXPECT_TRUE(mCharacter->IsLegacy());
     EXPECT_EQ(40.0, mCharacter->LeftLegRoll.Get());
     EXPECT_EQ(100.0, mCharacter->LeftForeArmRoll.Get());

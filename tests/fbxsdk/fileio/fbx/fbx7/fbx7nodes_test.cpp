@@ -14,6 +14,7 @@
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7graphtest.h"
+#include "tests/support/changecounter.h"
 
 namespace fbxsdk {
 namespace {
@@ -79,20 +80,10 @@ TEST_F(Fbx7NodesTest, WritesAndReadsShadingAndCulling) {
 }
 
 TEST_F(Fbx7NodesTest, ChangesNothingThatListenersHearOf) {
-    class Counter : public FbxEventHandler {
-    public:
-        explicit Counter(int& count) : mCount(count) {}
-        int GetHandlerEventType() override { return FbxObjectPropertyChanged::GetStaticTypeId(); }
-        void FunctionCall(const FbxEventBase&) override { ++mCount; }
-        FbxListener* GetListener() override { return nullptr; }
-
-    private:
-        int& mCount;
-    };
     int count = 0;
     FbxNode* node = NewNode("Node");
     node->SetPreRotation(FbxNode::eSourcePivot, FbxVector4(0.0, 90.0, 0.0));
-    node->AddListener(*new Counter(count));
+    node->AddListener(*new ChangeCounter(count));
     const std::string record =
         Written(mScene, [&](FbxWriterFbx7_Impl& writer) { writer.WriteFbxObject(node); });
     EXPECT_NE(record.find("P:\"PreRotation\",\"Vector3D\",\"Vector\",\"\",0,90,0\n"), std::string::npos)

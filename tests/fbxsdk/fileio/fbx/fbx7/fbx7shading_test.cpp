@@ -20,6 +20,7 @@
 #include "fbxsdk/shading/fbxsurfacephong.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7recordtest.h"
+#include "tests/support/changecounter.h"
 #include "tests/support/recorddump.h"
 
 namespace fbxsdk {
@@ -99,19 +100,9 @@ TEST_F(Fbx7ShadingRecordTest, MaterialKeepsPropertiesNamedLikeOlderChannels) {
 }
 
 TEST_F(Fbx7ShadingRecordTest, ListenersHearNothingOfAWrite) {
-    class Counter : public FbxEventHandler {
-    public:
-        explicit Counter(int& heard) : mHeard(heard) {}
-        int GetHandlerEventType() override { return FbxObjectPropertyChanged::GetStaticTypeId(); }
-        void FunctionCall(const FbxEventBase&) override { ++mHeard; }
-        FbxListener* GetListener() override { return nullptr; }
-
-    private:
-        int& mHeard;
-    };
     FbxSurfacePhong* material = FbxSurfacePhong::Create(mScene, "skin");
     int heard = 0;
-    material->AddListener(*new Counter(heard));
+    material->AddListener(*new ChangeCounter(heard));
     Write(material);
     EXPECT_EQ(heard, 0);
 }

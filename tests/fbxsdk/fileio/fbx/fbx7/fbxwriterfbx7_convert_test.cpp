@@ -13,6 +13,7 @@
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
+#include "tests/support/changecounter.h"
 #include "tests/support/scenetest.h"
 
 namespace fbxsdk {
@@ -146,6 +147,19 @@ TEST_F(FbxWriterFbx7ConvertTest, LeavesRollsAndHiddenObjectsAsTheyWere) {
     EXPECT_EQ(curve->KeyGetValue(0), 0.1f);
     for (const FbxObject* object : hidden)
         EXPECT_FALSE(IsSavable(object)) << object->GetName();
+}
+
+TEST_F(FbxWriterFbx7ConvertTest, TellsNobody) {
+    FbxLight* light = NewLight();
+    light->InnerAngle.Set(30.0);
+    FbxCharacter* character = FbxCharacter::Create(mScene, "Hero");
+    FbxAnimCurve* curve = character->LeftLegRoll.GetCurve(NewLayer("Take"), "LeftLegRoll", nullptr, true);
+    curve->KeyAdd(FbxTime(0));
+    int heard = 0;
+    for (FbxObject* object : mScene->GetSrcObjects<FbxObject>())
+        object->AddListener(*new ChangeCounter(heard));
+    Convert("FBX201100", [&] { EXPECT_EQ(heard, 0); });
+    EXPECT_EQ(heard, 0);
 }
 
 // Readers turn older forms back by the file's header, and these versions have the newest one.
