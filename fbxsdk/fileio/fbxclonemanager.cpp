@@ -72,7 +72,12 @@ void FbxCloneManager::AddDependents(CloneSet& set, const FbxObject* object, cons
         if (dependent->Is<FbxAnimCurveNode>() && !mIsSameScene) {
             FbxAnimLayer* layer = dependent->GetDstObject<FbxAnimLayer>();
             InsertMissing(set, layer, element);
-            if (layer) InsertMissing(set, layer->GetDstObject<FbxAnimStack>(), element);
+            if (FbxAnimStack* stack = layer ? layer->GetDstObject<FbxAnimStack>() : nullptr) {
+                InsertMissing(set, stack, element);
+                // Their order counts, whichever of them the next object needs.
+                for (FbxAnimLayer* other : stack->GetSrcObjects<FbxAnimLayer>())
+                    InsertMissing(set, other, element);
+            }
         }
         InsertMissing(set, dependent, element);
     }
@@ -154,8 +159,15 @@ bool FbxCloneManager::Clone(CloneSet& set, FbxObject* container) const {
     };
     std::stable_sort(objects.begin(), objects.end(),
                      [&](const FbxObject* a, const FbxObject* b) { return rank(a) < rank(b); });
+    AddedObjects added;
+    for (const FbxObject* object : objects)
+        if (!Find(set, object)->mConnectionsProcessed) added.insert(object);
     for (FbxObject* object : objects)
         if (!CloneConnections(*set.Find(object), set)) isDone = false;
+    if (added.size() == objects.size()) return isDone;
+    // What an earlier call has cloned lacks these sources.
+    for (const FbxObject* object : objects)
+        if (added.contains(object) && !ConnectToEarlierClones(*object, added, set)) isDone = false;
     return isDone;
 }
 
@@ -244,6 +256,28 @@ bool FbxCloneManager::CloneConnections(CloneSet::RecordType& entry, const CloneS
         if (!CloneSources(property, twin, element.mSrcPolicy, set)) isDone = false;
         if (element.mExternalDstPolicy & sConnectToOriginal) CloneExternalDestinations(property, twin, set);
         if (!property.IsRoot()) CopyFlags(property, twin);
+    }
+    return isDone;
+}
+
+bool FbxCloneManager::ConnectToEarlierClones(const FbxObject& original, const AddedObjects& added,
+                                             const CloneSet& set) const {
+    FbxObject* clone = FbxFindClone(set, &original);
+    if (!clone || NeedToBeExcluded(&original)) return true;
+    bool isDone = true;
+    for (FbxProperty property = original.RootProperty; property.IsValid();
+         property = original.RootProperty.GetNextDescendent(property)) {
+        for (int i = 0, count = property.GetDstCount(); i < count; ++i) {
+            const FbxProperty user = property.GetDst(i);
+            const FbxObject* owner = user.GetFbxObject();
+            const CloneSetElement* element = added.contains(owner) ? nullptr : Find(set, owner);
+            if (!element || !element->mObjectClone || !(element->mSrcPolicy & sConnectToClone)) continue;
+            FbxProperty usersTwin = FindTwin(*element->mObjectClone, user);
+            const FbxProperty twin = FindTwin(*clone, property);
+            if (usersTwin.IsValid() && twin.IsValid() && !usersTwin.IsConnectedSrc(twin) &&
+                !usersTwin.ConnectSrc(twin, twin.IsRoot() ? FbxConnection::eNone : FbxConnection::eDefault))
+                isDone = false;
+        }
     }
     return isDone;
 }

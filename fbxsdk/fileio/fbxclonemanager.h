@@ -3,6 +3,8 @@
 // the set belongs to the caller, the clones to their container. One thread at a time.
 #pragma once
 
+#include <unordered_set>
+
 #include "fbxsdk/base/fbxarray.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/objects/fbxcloneset.h"
@@ -49,6 +51,11 @@ public:
     bool CloneConnections(CloneSet::RecordType& entry, const CloneSet& set) const;
 
 private:
+    using AddedObjects = std::unordered_set<const FbxObject*>;
+
+    // Connects the clone to those of the original's users that were in the set before the added objects.
+    bool ConnectToEarlierClones(const FbxObject& original, const AddedObjects& added,
+                                const CloneSet& set) const;
     bool CloneSources(const FbxProperty& original, FbxProperty& clone, int policy, const CloneSet& set) const;
     void CloneExternalDestinations(const FbxProperty& original, FbxProperty& clone,
                                    const CloneSet& set) const;

@@ -191,6 +191,26 @@ TEST_F(FbxCloneManagerTest, WhoeverRefersToTheOriginalMeansItAlone) {
     EXPECT_EQ(guest->GetDocument(), other);
 }
 
+TEST_F(FbxCloneManagerTest, NodesThatAreClonedOneAfterTheOtherKeepTheirClip) {
+    FbxNode *door = NewNode("door", mScene->GetRootNode()), *lamp = NewNode("lamp", mScene->GetRootNode());
+    FbxAnimStack* clip = FbxAnimStack::Create(mScene, "clip");
+    for (const char* name : {"base", "fix"})
+        clip->AddMember(FbxAnimLayer::Create(mScene, name));
+    door->LclTranslation.GetCurve(clip->GetMember<FbxAnimLayer>(1), "T", "X", true)->KeyAdd(Seconds(0));
+    lamp->LclTranslation.GetCurve(clip->GetMember<FbxAnimLayer>(0), "T", "X", true)->KeyAdd(Seconds(0));
+
+    FbxScene* other = NewScene("other");
+    FbxCloneSet set;
+    for (FbxNode* node : {door, lamp})
+        FbxCloneManager::Clone(node, &set, other);
+    ASSERT_EQ(other->GetMemberCount<FbxAnimStack>(), 1);
+    const auto* clone = other->GetMember<FbxAnimStack>();
+    ASSERT_EQ(clone->GetMemberCount<FbxAnimLayer>(), 2);
+    EXPECT_STREQ(clone->GetMember<FbxAnimLayer>(0)->GetName(), "base");
+    EXPECT_TRUE(other->FindNodeByName("lamp")->LclTranslation.IsAnimated(clone->GetMember<FbxAnimLayer>(0)));
+    EXPECT_TRUE(other->FindNodeByName("door")->LclTranslation.IsAnimated(clone->GetMember<FbxAnimLayer>(1)));
+}
+
 TEST_F(FbxCloneManagerTest, AGuestBelongsToTheManagerOfItsScene) {
     FillCharacterScene(mScene, "textures");
     FbxManager* manager = FbxManager::Create();
