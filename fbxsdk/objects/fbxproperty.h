@@ -109,7 +109,7 @@ public:
 
     // The hard limits as numbers, for the value types that are numbers. Without a limit the getters answer
     // minus and plus infinity. They only inform: Set takes any value, and files have those of animatable user
-    // properties alone.
+    // properties alone: one without limits comes back with its value as both.
     bool SupportSetLimitAsDouble() const;
     bool HasMinLimit() const { return mHandle.HasMin(); }
     bool HasMaxLimit() const { return mHandle.HasMax(); }
