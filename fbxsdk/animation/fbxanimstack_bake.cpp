@@ -70,12 +70,15 @@ struct BakeAnimLayersEvalRes {
     }
 
     // Rotations composed layer by layer come with angles of any turn: those next to the sample before don't
-    // turn the node round between the two.
+    // turn the node round between the two. Limits go on holding each angle: what they would change stays.
     FbxVector4 ContinueFrom(const FbxVector4& rotation) {
         FbxVector4 nearest = rotation;
         if (mIsComposed && !mValues.empty()) {
-            const FbxRotationOrder order(std::as_const(*mNode).GetTransform().GetAppliedRotationOrder());
-            order.V2VRef(nearest, rotation, mRotation);
+            const FbxTransform& transform = std::as_const(*mNode).GetTransform();
+            FbxRotationOrder(transform.GetAppliedRotationOrder()).V2VRef(nearest, rotation, mRotation);
+            const FbxLimits& limits = transform.GetRotationLimits();
+            const FbxDouble3 angles(nearest[0], nearest[1], nearest[2]);
+            if (limits.GetActive() && limits.Apply(angles) != angles) nearest = rotation;
         }
         return mRotation = nearest;
     }

@@ -171,6 +171,24 @@ TEST_F(FbxAnimStackTest, BakesASpinInOneDirection) {
     }
 }
 
+// The angles that continue a spin may lie beyond them.
+TEST_F(FbxAnimStackTest, BakesASpinWithinItsLimits) {
+    FbxAnimCurve* spin = CurveOf(mNode->LclRotation, mBase);
+    AddKey(spin, 0, 0);
+    AddKey(spin, 1, 240);
+    AddKey(CurveOf(mNode->LclRotation, AddLayer("tilt"), "Y"), 0, 20);
+    mNode->GetRotationLimits().SetActive(true);
+    mNode->GetRotationLimits().SetMaxXActive(true);
+    mNode->GetRotationLimits().SetMax({180, 0, 0});
+    mNode->UpdatePropertiesFromPivotsAndLimits();
+    mScene->SetCurrentAnimationStack(mStack);
+    const FbxAMatrix before = mNode->EvaluateGlobalTransform(Seconds(1));
+    ASSERT_TRUE(mStack->BakeLayers(mScene->GetAnimationEvaluator(), Seconds(0), Seconds(1), Seconds(0.25)));
+    const FbxAMatrix after = mNode->EvaluateGlobalTransform(Seconds(1));
+    for (int row = 0; row < 3; ++row)
+        EXPECT_EQ(after.GetRow(row).Compare(before.GetRow(row), 1e-4), 0) << row;
+}
+
 TEST_F(FbxAnimStackTest, BakesACurveNodeOfTwoLayersOnce) {
     AddKey(CurveOf(mNode->LclTranslation, mBase), 0, 1);
     AddLayer("second")->ConnectSrcObject(mNode->LclTranslation.GetCurveNode(mBase));
