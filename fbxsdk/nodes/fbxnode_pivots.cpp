@@ -451,13 +451,21 @@ bool HasPivotInOtherScale(const FbxNode& node, bool isUnevenAbove) {
     return isUnevenAbove && node.InheritType.Get() == FbxTransform::eInheritParentSpace;
 }
 
+// Skins remember one place of their mesh, which can't follow several nodes.
+bool SharesSkin(const FbxNode& node) {
+    const auto* attribute = node.GetNodeAttribute();
+    if (!attribute || !attribute->Is<FbxGeometry>()) return false;
+    const auto& geometry = static_cast<const FbxGeometry&>(*attribute);
+    return !geometry.GetClusters().empty() && FbxGetNodesOf(geometry).size() > 1;
+}
+
 // Takes the rotation pivot out of the node, whose own space moves by what is returned.
 FbxVector4 MoveRotationPivot(FbxNode& node, const FbxVector4& parentOffset, bool isUnevenAbove) {
     constexpr FbxNode::EPivotSet kSet = FbxNode::eSourcePivot;
     const FbxVector4 pivot = node.GetRotationPivot(kSet);
     const FbxVector4 scalingOffset = node.GetScalingOffset(kSet);
     if (IsSame(parentOffset, kZero) && IsSame(pivot, kZero) && IsSame(scalingOffset, kZero)) return kZero;
-    if (HasPivotInOtherScale(node, isUnevenAbove)) {
+    if (SharesSkin(node) || HasPivotInOtherScale(node, isUnevenAbove)) {
         node.SetRotationOffset(kSet, node.GetRotationOffset(kSet) + parentOffset);
         return kZero;
     }

@@ -197,6 +197,14 @@ TEST_F(FbxNodePivotsTest, SkinsStayWhenRotationPivotsMove) {
     ExpectSame(skinned(), before);
     const FbxAMatrix now = joint->EvaluateGlobalTransform(FbxTime(0), kSet, false, true);
     EXPECT_NEAR(pose->GetMatrix(0)[3][1], now[3][1], 1e-9);
+
+    // A skin can't follow several nodes.
+    FbxNode* twin = NewNode("twin", mRoot);
+    twin->SetNodeAttribute(mesh);
+    twin->SetRotationPivot(kSet, {0, 2, 0});
+    const std::vector<FbxVector4> shared = skinned();
+    mRoot->SetRotationPivotAsCenterRecursive();
+    ExpectSame(skinned(), shared);
 }
 
 // A shift alone needs no samples: keys stay where they are.
