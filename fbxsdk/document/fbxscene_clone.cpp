@@ -51,25 +51,14 @@ FbxObject* FbxScene::Clone(ECloneType, FbxObject* container, void* givenSet) con
         clone.mRootNode->Copy(*mRootNode);
         addWithClone(mRootNode, clone.mRootNode, element);
     }
-    const auto add = [&](FbxObject* member) {
-        manager.AddDependents(set, member, element, FbxCriteria::ObjectType(FbxObject::ClassId),
-                              Manager::sMaximumCloneDepth);
-        if (!set.Find(member)) set.Insert(member, element);
-    };
     FbxArray<FbxObject*> indirect;
     for (FbxObject* member : GetSrcObjects<FbxObject>()) {
         // These it has, too.
         if (member->Is<FbxGlobalSettings>() || member->Is<FbxAnimEvaluator>()) continue;
-        if (!set.Find(member)) add(member);
+        if (!set.Find(member)) manager.AddWithDependents(set, member, element);
         if (!manager.NeedToBeExcluded(member)) manager.LookForIndirectDependent(member, set, indirect);
     }
-    for (FbxObject* dependent : indirect)
-        add(dependent);
-    std::vector<FbxObject*> parts;
-    for (const auto* record = set.Begin(); record; record = record->Successor())
-        if (manager.NeedToBeExcluded(record->GetKey())) parts.push_back(record->GetKey());
-    for (FbxObject* part : parts)
-        set.Remove(part);
+    manager.CompleteSet(set, indirect, element);
 
     if (!manager.Clone(set, &clone)) {
         clone.Destroy();

@@ -109,6 +109,20 @@ bool FbxCloneManager::NeedToBeExcluded(const FbxObject* object) const {
            (object->Is<FbxCluster>() && object->GetDstObjectCount<FbxDeformer>() > 0);
 }
 
+void FbxCloneManager::AddWithDependents(CloneSet& set, FbxObject* object,
+                                        const CloneSetElement& element) const {
+    AddDependents(set, object, element, FbxCriteria::ObjectType(FbxObject::ClassId), sMaximumCloneDepth);
+    InsertMissing(set, object, element);
+}
+
+void FbxCloneManager::CompleteSet(CloneSet& set, const FbxArray<FbxObject*>& indirect,
+                                  const CloneSetElement& element) const {
+    for (FbxObject* dependent : indirect)
+        AddWithDependents(set, dependent, element);
+    for (FbxObject* member : ObjectsOf(set))
+        if (NeedToBeExcluded(member) && !FbxFindClone(set, member)) set.Remove(member);
+}
+
 // ---- Cloning
 
 FbxObject* FbxCloneManager::Clone(const FbxObject* object, FbxObject* container) {
@@ -123,19 +137,11 @@ FbxObject* FbxCloneManager::Clone(const FbxObject* object, CloneSet* givenSet, F
     CloneSet ownSet;
     CloneSet& set = givenSet ? *givenSet : ownSet;
     const CloneSetElement element(sConnectToClone, sConnectToOriginal, FbxObject::eDeepClone);
-    const auto add = [&](FbxObject* wanted) {
-        manager.AddDependents(set, wanted, element, FbxCriteria::ObjectType(FbxObject::ClassId),
-                              sMaximumCloneDepth);
-        InsertMissing(set, wanted, element);
-    };
-    add(original);
+    manager.AddWithDependents(set, original, element);
     FbxArray<FbxObject*> indirect;
     for (FbxObject* member : ObjectsOf(set))
         if (!manager.NeedToBeExcluded(member)) manager.LookForIndirectDependent(member, set, indirect);
-    for (FbxObject* dependent : indirect)
-        add(dependent);
-    for (FbxObject* member : ObjectsOf(set))
-        if (manager.NeedToBeExcluded(member) && !FbxFindClone(set, member)) set.Remove(member);
+    manager.CompleteSet(set, indirect, element);
     FbxObject* clone = manager.Clone(set, container) ? FbxFindClone(set, object) : nullptr;
     return clone ? clone : original;
 }

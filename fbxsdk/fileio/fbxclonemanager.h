@@ -45,6 +45,13 @@ public:
     // Whether the object is a part, which its owner clones.
     virtual bool NeedToBeExcluded(const FbxObject* object) const;
 
+    // Enters the object and all that it depends on.
+    void AddWithDependents(CloneSet& set, FbxObject* object, const CloneSetElement& element) const;
+    // The last step before cloning: enters what LookForIndirectDependent found, and takes out the parts that
+    // have no clone yet.
+    void CompleteSet(CloneSet& set, const FbxArray<FbxObject*>& indirect,
+                     const CloneSetElement& element) const;
+
     // Whether the clones go where the originals are; once it was so, it stays.
     bool CheckIfCloneOnSameScene(const FbxObject* object, FbxObject* container) const;
     // Puts clones into the place of the materials and textures that a cloned geometry refers to.
