@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "fbxsdk/base/fbxstatus.h"
+#include "fbxsdk/document/fbxproducercameras.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxcameraswitcher.h"
@@ -21,13 +22,13 @@ struct ProducerCamera {
 
 // In the order of the settings' cameras.
 constexpr ProducerCamera kProducerCameras[] = {
-    {"Producer Perspective", FbxCamera::ePerspective, {0.0, 75.0, 300.0}, {0.0, 1.0, 0.0}},
-    {"Producer Front", FbxCamera::eOrthogonal, {0.0, 0.0, 10000.0}, {0.0, 1.0, 0.0}},
-    {"Producer Back", FbxCamera::eOrthogonal, {0.0, 0.0, -10000.0}, {0.0, 1.0, 0.0}},
-    {"Producer Left", FbxCamera::eOrthogonal, {-10000.0, 0.0, 0.0}, {0.0, 1.0, 0.0}},
-    {"Producer Right", FbxCamera::eOrthogonal, {10000.0, 0.0, 0.0}, {0.0, 1.0, 0.0}},
-    {"Producer Top", FbxCamera::eOrthogonal, {0.0, 10000.0, 0.0}, {0.0, 0.0, -1.0}},
-    {"Producer Bottom", FbxCamera::eOrthogonal, {0.0, -10000.0, 0.0}, {0.0, 0.0, -1.0}},
+    {kProducerPerspective, FbxCamera::ePerspective, {0.0, 75.0, 300.0}, {0.0, 1.0, 0.0}},
+    {kProducerFront, FbxCamera::eOrthogonal, {0.0, 0.0, 10000.0}, {0.0, 1.0, 0.0}},
+    {kProducerBack, FbxCamera::eOrthogonal, {0.0, 0.0, -10000.0}, {0.0, 1.0, 0.0}},
+    {kProducerLeft, FbxCamera::eOrthogonal, {-10000.0, 0.0, 0.0}, {0.0, 1.0, 0.0}},
+    {kProducerRight, FbxCamera::eOrthogonal, {10000.0, 0.0, 0.0}, {0.0, 1.0, 0.0}},
+    {kProducerTop, FbxCamera::eOrthogonal, {0.0, 10000.0, 0.0}, {0.0, 0.0, -1.0}},
+    {kProducerBottom, FbxCamera::eOrthogonal, {0.0, -10000.0, 0.0}, {0.0, 0.0, -1.0}},
 };
 constexpr const char* kCameraSwitcherName = "Camera Switcher";
 

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "fbxsdk/animation/fbxanimevaluator.h"
+#include "fbxsdk/document/fbxproducercameras.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
 
@@ -24,7 +25,7 @@ void FbxGlobalSettings::ConstructProperties(bool forceSet) {
         {FbxMember<&Settings::UnitScaleFactor>, "UnitScaleFactor", &FbxDoubleDT, 1.0},
         {FbxMember<&Settings::OriginalUnitScaleFactor>, "OriginalUnitScaleFactor", &FbxDoubleDT, 1.0},
         {FbxMember<&Settings::AmbientColor>, "AmbientColor", &FbxColor3DT, {0.0, 0.0, 0.0}},
-        {FbxMember<&Settings::DefaultCamera>, "DefaultCamera", &FbxStringDT, "Producer Perspective"},
+        {FbxMember<&Settings::DefaultCamera>, "DefaultCamera", &FbxStringDT, kProducerPerspective},
         {FbxMember<&Settings::TimeMode>,
          "TimeMode",
          &FbxEnumDT,

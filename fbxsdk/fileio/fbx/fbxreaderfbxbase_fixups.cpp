@@ -10,6 +10,7 @@
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/animation/fbxanimutilities.h"
+#include "fbxsdk/document/fbxproducercameras.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/fileio/container/fbxio.h"
@@ -134,10 +135,8 @@ void FbxReaderFbxBase::TakeOutProducerCameras(FbxScene* scene) {
 
 void FbxReaderFbxBase::PlaceProducerCameras(FbxScene* scene) {
     const FbxGlobalCameraSettings& settings = scene->GetGlobalCameraSettings();
-    for (const FbxCamera* camera : {settings.GetCameraProducerPerspective(), settings.GetCameraProducerBack(),
-                                    settings.GetCameraProducerBottom(), settings.GetCameraProducerFront(),
-                                    settings.GetCameraProducerLeft(), settings.GetCameraProducerRight(),
-                                    settings.GetCameraProducerTop()}) {
+    for (const char* name : kProducerCameraNames) {
+        const FbxCamera* camera = settings.GetProducerCamera(name);
         FbxNode* node = camera ? camera->GetNode() : nullptr;
         if (node && !node->LclTranslation.GetCurveNode()) node->LclTranslation.Set(camera->Position.Get());
     }

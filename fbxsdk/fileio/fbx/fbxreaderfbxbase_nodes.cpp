@@ -1,7 +1,9 @@
 // What the records of nodes and of their attributes hold beside properties, in the present form and in that
 // of older files.
+#include <algorithm>
 #include <string_view>
 
+#include "fbxsdk/document/fbxproducercameras.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7nodetokens.h"
@@ -184,11 +186,8 @@ bool FbxReaderFbxBase::ReadCameraSwitcher(FbxScene* scene) {
 }
 
 bool FbxReaderFbxBase::IsProducerCamera(std::string_view name) {
-    for (const char* known : {"Producer Perspective", "Producer Top", "Producer Bottom", "Producer Front",
-                              "Producer Back", "Producer Right", "Producer Left"}) {
-        if (name == known) return true;
-    }
-    return false;
+    return std::find(std::begin(kProducerCameraNames), std::end(kProducerCameraNames), name) !=
+           std::end(kProducerCameraNames);
 }
 
 FbxString FbxReaderFbxBase::StripNodeType(const char* name) {

@@ -26,7 +26,7 @@ constexpr double kResamplingRate = 30.0;
 }  // namespace
 
 FbxWriterFbx5_Impl::FbxWriterFbx5_Impl(FbxManager& manager, FbxExporter& exporter, FbxStatus& status)
-    : mManager(manager), mExporter(exporter), mStatus(status), mIOSettings(exporter.GetIOSettings()) {}
+    : FbxWriterFbxBase(exporter.GetIOSettings()), mManager(manager), mExporter(exporter), mStatus(status) {}
 
 FbxWriterFbx5_Impl::~FbxWriterFbx5_Impl() = default;
 

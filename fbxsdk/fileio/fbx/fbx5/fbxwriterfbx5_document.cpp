@@ -48,17 +48,6 @@ void ForStacks(const FbxScene& scene, const std::vector<FbxGeometry*>& geometrie
 
 }  // namespace
 
-bool FbxWriterFbx5_Impl::GetOption(const char* name, bool defaultValue) const {
-    return mIOSettings ? mIOSettings->GetBoolProp(FbxString("Export|AdvOptGrp|Fbx|") + name, defaultValue)
-                       : defaultValue;
-}
-
-FbxString FbxWriterFbx5_Impl::GetPassword() const {
-    return mIOSettings && GetOption("Password_Enable", true)
-               ? mIOSettings->GetStringProp("Export|AdvOptGrp|Fbx|Password", "")
-               : FbxString();
-}
-
 // -- The main section --
 
 bool FbxWriterFbx5_Impl::WriteSections(FbxScene& scene) {
@@ -121,10 +110,6 @@ void FbxWriterFbx5_Impl::WriteSceneGenericPersistenceSection(FbxScene& scene) {
         WritePose(scene);
         WriteOldSceneInfo(*mContainer, scene.GetDocumentInfo());
     });
-}
-
-void FbxWriterFbx5_Impl::WritePassword() {
-    if (const FbxString password = GetPassword(); !password.IsEmpty()) mContainer->WritePassword(password);
 }
 
 // -- Behind it --

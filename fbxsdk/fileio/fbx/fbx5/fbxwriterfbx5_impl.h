@@ -11,29 +11,25 @@
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/fileio/container/fbxio.h"
 #include "fbxsdk/fileio/fbx/fbxmediafiles.h"
+#include "fbxsdk/fileio/fbx/fbxwriterfbxbase.h"
 
 namespace fbxsdk {
 
 class Fbx5TextureLayers;
 class KDataType;
 
-class FbxWriterFbx5_Impl {
+class FbxWriterFbx5_Impl : public FbxWriterFbxBase {
 public:
     FbxWriterFbx5_Impl(FbxManager& manager, FbxExporter& exporter, FbxStatus& status);
     ~FbxWriterFbx5_Impl();
 
     // ---- Sections: fbxwriterfbx5_document.cpp
-    // An export option below "Export|AdvOptGrp|Fbx|".
-    bool GetOption(const char* name, bool defaultValue) const;
-    // Empty unless the file is to be protected by it.
-    FbxString GetPassword() const;
     bool WriteSections(FbxScene& scene);
     // False, with the status set, once the container has failed.
     bool CheckStatus();
     // Each as a "CHARACTER".
     void WriteCharacters(FbxScene& scene);
     void WriteSceneGenericPersistenceSection(FbxScene& scene);
-    void WritePassword();
     // What follows the main section of a file of the writer's own.
     bool FinishFile(FbxScene& scene);
     // The "Summary".
@@ -138,12 +134,9 @@ public:
     void WriteCharacterPose(FbxScene& scene);
 
     // ---- State
-    // The one being written: the writer's own or a caller's.
-    FbxIO* mContainer = nullptr;
     FbxManager& mManager;
     FbxExporter& mExporter;
     FbxStatus& mStatus;
-    FbxIOSettings* mIOSettings = nullptr;
     // The clips in the "Media" section.
     int mClipCount = 0;
 

@@ -2,6 +2,7 @@
 #include <cstdio>
 
 #include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxproducercameras.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5_impl.h"
@@ -9,24 +10,6 @@
 #include "fbxsdk/nodes/fbxnode.h"
 
 namespace fbxsdk {
-
-namespace {
-
-struct ProducerCamera {
-    const char* mName;
-    FbxCamera* (FbxGlobalCameraSettings::*mGet)() const;
-};
-constexpr ProducerCamera kProducerCameras[] = {
-    {"Producer Perspective", &FbxGlobalCameraSettings::GetCameraProducerPerspective},
-    {"Producer Top", &FbxGlobalCameraSettings::GetCameraProducerTop},
-    {"Producer Front", &FbxGlobalCameraSettings::GetCameraProducerFront},
-    {"Producer Right", &FbxGlobalCameraSettings::GetCameraProducerRight},
-    {"Producer Left", &FbxGlobalCameraSettings::GetCameraProducerLeft},
-    {"Producer Back", &FbxGlobalCameraSettings::GetCameraProducerBack},
-    {"Producer Bottom", &FbxGlobalCameraSettings::GetCameraProducerBottom},
-};
-
-}  // namespace
 
 void FbxWriterFbx5_Impl::WriteGlobalSettings(FbxScene& scene) {
     WriteGlobalLightSettings(scene);
@@ -94,9 +77,9 @@ void FbxWriterFbx5_Impl::WriteGlobalCameraAndTimeSettings(FbxScene& scene) {
         mContainer->FieldWriteI("DefaultViewingMode", cameras.GetDefaultViewingMode());
     });
     WriteBlock(*mContainer, "Settings", [&] {
-        for (const ProducerCamera& row : kProducerCameras) {
-            FbxCamera* camera = (cameras.*row.mGet)();
-            if (camera && camera->GetNode()) WriteProducerCamera(row.mName, *camera);
+        for (const char* name : kProducerCameraNames) {
+            FbxCamera* camera = cameras.GetProducerCamera(name);
+            if (camera && camera->GetNode()) WriteProducerCamera(name, *camera);
         }
         WriteTimeSettings(*scene.GetGlobalSettings());
     });

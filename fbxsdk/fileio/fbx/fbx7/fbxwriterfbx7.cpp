@@ -28,7 +28,7 @@ constexpr int kNewestExportVersion = 202000;
 
 FbxWriterFbx7_Impl::FbxWriterFbx7_Impl(FbxManager& manager, FbxExporter& exporter, FbxWriterFbx7& writer,
                                        FbxStatus& status)
-    : mManager(manager), mStatus(status), mWriter(writer), mIOSettings(exporter.GetIOSettings()) {}
+    : FbxWriterFbxBase(exporter.GetIOSettings()), mManager(manager), mStatus(status), mWriter(writer) {}
 
 FbxWriterFbx7_Impl::~FbxWriterFbx7_Impl() = default;
 
@@ -58,16 +58,6 @@ int FbxWriterFbx7_Impl::GetFbxVersion() const {
 
 int FbxWriterFbx7_Impl::GetRulesVersion() const {
     return GetFbxVersion() == kNewestFbxVersion ? kNewestExportVersion : GetExportVersion();
-}
-
-bool FbxWriterFbx7_Impl::GetOption(const char* name, bool defaultValue) const {
-    return mIOSettings ? mIOSettings->GetBoolProp(FbxString("Export|AdvOptGrp|Fbx|") + name, defaultValue)
-                       : defaultValue;
-}
-
-int FbxWriterFbx7_Impl::GetOption(const char* name, int defaultValue) const {
-    return mIOSettings ? mIOSettings->GetIntProp(FbxString("Export|AdvOptGrp|Fbx|") + name, defaultValue)
-                       : defaultValue;
 }
 
 void FbxWriterFbx7_Impl::StepProgress(const FbxObject* object) {

@@ -8,7 +8,6 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbxsummaryrecords.h"
-#include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/nodes/fbxnode.h"
 
 namespace fbxsdk {
@@ -104,12 +103,6 @@ void FbxWriterFbx7_Impl::SetCompressionOptions() {
     mContainer->CompressArrays(GetOption("Compress_Arrays", true));
     mContainer->CompressMinimumSize(GetOption("Compress_Minsize", 1024));
     mContainer->CompressLevel(GetOption("Compress_Level", 1));
-}
-
-void FbxWriterFbx7_Impl::WritePassword() {
-    if (!mIOSettings || !GetOption("Password_Enable", true)) return;
-    const FbxString password = mIOSettings->GetStringProp("Export|AdvOptGrp|Fbx|Password", "");
-    if (!password.IsEmpty()) mContainer->WritePassword(password);
 }
 
 // -- Header --

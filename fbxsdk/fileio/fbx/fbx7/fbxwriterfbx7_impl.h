@@ -15,6 +15,7 @@
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/container/fbxiotexts.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbx7shapeweights.h"
+#include "fbxsdk/fileio/fbx/fbxwriterfbxbase.h"
 #include "fbxsdk/fileio/fbx/kreferencedepth.h"
 #include "fbxsdk/fileio/fbx/ktypedefinition.h"
 #include "fbxsdk/fileio/fbx/ktypereferences.h"
@@ -29,7 +30,7 @@ class FbxPoseNodeNames;
 class FbxWriterFbx7;
 struct Fbx7RecordKind;
 
-class FbxWriterFbx7_Impl {
+class FbxWriterFbx7_Impl : public FbxWriterFbxBase {
 public:
     FbxWriterFbx7_Impl(FbxManager& manager, FbxExporter& exporter, FbxWriterFbx7& writer, FbxStatus& status);
     ~FbxWriterFbx7_Impl();
@@ -44,9 +45,6 @@ public:
     // The number of the version by whose rules the content is written: the one asked for, or the newest when
     // the header says the newest. Readers turn older forms back by the header alone.
     int GetRulesVersion() const;
-    // An export option below "Export|AdvOptGrp|Fbx|".
-    bool GetOption(const char* name, bool defaultValue) const;
-    int GetOption(const char* name, int defaultValue) const;
     // Reports the object that is written next and learns whether the user cancelled. Nothing while progress
     // is paused.
     void StepProgress(const FbxObject* object);
@@ -74,7 +72,6 @@ public:
     // Appends the document and those below it, each once and before its own.
     static void CollectDocumentHiearchy(FbxArray<FbxDocument*>& documents, FbxDocument* document);
     bool WriteDocumentDescription(FbxDocument* document, bool writeInfo);
-    void WritePassword();
     // Sets the status; always false.
     bool FailOutOfSpace();
 
@@ -393,12 +390,9 @@ public:
     void WriteFileConsumers(const EmbeddedFileInfo::Consumers& consumers);
 
     // ---- State
-    // The one being written: the writer's own or a caller's.
-    FbxIO* mContainer = nullptr;
     FbxManager& mManager;
     FbxStatus& mStatus;
     FbxWriterFbx7& mWriter;
-    FbxIOSettings* mIOSettings = nullptr;
 
     // Set while a document is being written; the scene only when it is one.
     FbxDocument* mDocument = nullptr;
