@@ -134,6 +134,7 @@ private:
 
     // Drops the entries that came from the node, but for those that it still has, and dead ones.
     void DropLost(const Materials& stillThere) {
+        if (stillThere.empty()) return DropFromNode();
         const std::unordered_set<FbxSurfaceMaterial*> fromNode(mFromNode.begin(), mFromNode.end());
         const std::unordered_set<FbxSurfaceMaterial*> has(stillThere.begin(), stillThere.end());
         Keep([&](FbxSurfaceMaterial* material) {
@@ -141,6 +142,16 @@ private:
                                             : FbxSurfaceMaterial::IsAlive(material);
         });
         std::erase_if(mFromNode, [&](FbxSurfaceMaterial* material) { return has.count(material) == 0; });
+    }
+
+    // Works in place: geometry also comes here as it ends, which must not need memory.
+    void DropFromNode() {
+        std::sort(mFromNode.begin(), mFromNode.end());
+        Keep([&](FbxSurfaceMaterial* material) {
+            return !std::binary_search(mFromNode.begin(), mFromNode.end(), material) &&
+                   FbxSurfaceMaterial::IsAlive(material);
+        });
+        mFromNode.clear();
     }
 
     FbxLayerContainer* mContainer = nullptr;

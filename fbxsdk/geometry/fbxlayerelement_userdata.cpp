@@ -101,8 +101,10 @@ void FbxLayerElementUserData::EndColumns() {
 
 bool FbxLayerElementUserData::Clear() {
     EndColumns();
-    // Whatever locks a caller still holds: nobody may find the ended columns.
-    GetDirectArray().SetImplementation(FbxNew<LayerElementArrayImp>(eFbxReference));
+    GetDirectArray().Clear();
+    // A lock that a caller still holds keeps the contents, but nobody may find the ended columns.
+    if (GetDirectArray().StoredCount() > 0)
+        GetDirectArray().SetImplementation(FbxNew<LayerElementArrayImp>(eFbxReference));
     mDataNames.clear();
     mDataTypes.clear();
     GetIndexArray().Clear();

@@ -129,9 +129,11 @@ bool FbxCharacter::ConnectNotify(const FbxConnectEvent& event) {
 void FbxCharacter::FollowLinkProperty(const FbxProperty& property, FbxNode* node) {
     const auto id = static_cast<ENodeId>(property.GetHandle().GetUserTag() - kFirstTag);
     if (!IsNodeId(id)) return;
-    FbxCharacterLink link = *GetCharacterLinkPtr(id);
+    // In place: links also follow while nodes end, which must not need memory.
+    FbxCharacterLink& link = *GetCharacterLinkPtr(id);
+    if (link.mNode) link.mNode->RemoveCharacterLink(this, FbxNode::eCharacterLink, id, 0);
     link.mNode = node;
-    SetCharacterLink(id, link, false);
+    if (node) node->AddCharacterLink(this, FbxNode::eCharacterLink, id, 0);
 }
 
 void FbxCharacter::LeaveLink(const FbxProperty& property, const FbxObject& object) {
