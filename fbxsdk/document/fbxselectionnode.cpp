@@ -5,6 +5,19 @@
 
 namespace fbxsdk {
 
+namespace {
+
+// A search by class may need memory for its criteria, which a node that ends can't count on.
+FbxSelectionSet* FindSet(const FbxSelectionNode& node) {
+    for (int i = 0, count = node.GetDstObjectCount(); i < count; ++i) {
+        FbxObject* object = node.GetDstObject(i);
+        if (object->Is<FbxSelectionSet>()) return static_cast<FbxSelectionSet*>(object);
+    }
+    return nullptr;
+}
+
+}  // namespace
+
 bool FbxSelectionNode::SetSelectionObject(FbxObject* object) {
     if (GetSrcObjectCount() > 0) RootProperty.DisconnectAllSrcObject();
     return ConnectSrcObject(object);
@@ -33,7 +46,7 @@ bool FbxSelectionNode::ConnectNotify(const FbxConnectEvent& event) {
     // The object took itself away: it is being destroyed, or no longer wants to be selected.
     if (event.GetType() == FbxConnectEvent::eDisconnected &&
         event.GetDirection() == FbxConnectEvent::eConnectDst && event.GetDst() == RootProperty) {
-        if (FbxSelectionSet* set = GetDstObject<FbxSelectionSet>()) set->RemoveMember(this);
+        if (FbxSelectionSet* set = FindSet(*this)) set->RemoveMember(this);
     }
     return FbxObject::ConnectNotify(event);
 }
