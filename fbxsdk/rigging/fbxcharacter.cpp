@@ -23,6 +23,13 @@ constexpr auto kLinkReferences = [] {
     return rows;
 }();
 
+// In place: links also change while nodes end, which must not need memory.
+void PointAt(FbxCharacter& character, int id, FbxCharacterLink& link, FbxNode* node) {
+    if (link.mNode) link.mNode->RemoveCharacterLink(&character, FbxNode::eCharacterLink, id, 0);
+    link.mNode = node;
+    if (node) node->AddCharacterLink(&character, FbxNode::eCharacterLink, id, 0);
+}
+
 }  // namespace
 
 // ---- Life
@@ -92,9 +99,8 @@ bool FbxCharacter::SetCharacterLink(ENodeId id, const FbxCharacterLink& link, bo
     FbxCharacterLink* stored = GetCharacterLinkPtr(id);
     if (!stored) return false;
     FbxNode* node = link.mNode;
-    if (stored->mNode) stored->mNode->RemoveCharacterLink(this, FbxNode::eCharacterLink, id, 0);
+    PointAt(*this, id, *stored, node);
     *stored = link;
-    if (node) node->AddCharacterLink(this, FbxNode::eCharacterLink, id, 0);
     if (!updateProperty || !stored->mLinkProperty.IsValid()) return true;
     // Both changes come back here through ConnectNotify.
     stored->mLinkProperty.DisconnectAllSrcObject();
@@ -129,11 +135,7 @@ bool FbxCharacter::ConnectNotify(const FbxConnectEvent& event) {
 void FbxCharacter::FollowLinkProperty(const FbxProperty& property, FbxNode* node) {
     const auto id = static_cast<ENodeId>(property.GetHandle().GetUserTag() - kFirstTag);
     if (!IsNodeId(id)) return;
-    // In place: links also follow while nodes end, which must not need memory.
-    FbxCharacterLink& link = *GetCharacterLinkPtr(id);
-    if (link.mNode) link.mNode->RemoveCharacterLink(this, FbxNode::eCharacterLink, id, 0);
-    link.mNode = node;
-    if (node) node->AddCharacterLink(this, FbxNode::eCharacterLink, id, 0);
+    PointAt(*this, id, *GetCharacterLinkPtr(id), node);
 }
 
 void FbxCharacter::LeaveLink(const FbxProperty& property, const FbxObject& object) {

@@ -5,6 +5,7 @@
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
+#include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxtime.h"
 #include "fbxsdk/objects/fbxcloneset.h"
 #include "fbxsdk/rigging/fbxcontrolsetplug.h"
@@ -140,6 +141,16 @@ TEST_F(FbxCharacterTest, ALinkFollowsItsProperty) {
 
     mCharacter->GetCharacterLinkPtr(FbxCharacter::eLeftHand)->mTemplateName = "Template";
     EXPECT_TRUE(mCharacter->GetCharacterLink(FbxCharacter::eLeftHand));
+}
+
+TEST_F(FbxCharacterTest, ALinkedNodeEndsWithoutMemory) {
+    FbxNode* hand = NewNode("Hand");
+    ASSERT_TRUE(LinkProperty("LeftHandLink").ConnectSrcObject(hand));
+    mCharacter->GetCharacterLinkPtr(FbxCharacter::eLeftHand)->mTemplateName = "Template";
+    FbxSetMallocHandler([](std::size_t) -> void* { return nullptr; });
+    hand->Destroy();
+    FbxSetMallocHandler(nullptr);
+    EXPECT_EQ(nullptr, NodeOf(FbxCharacter::eLeftHand));
 }
 
 // Whatever ends first, the other one lets go of it, in all four kinds of links.
