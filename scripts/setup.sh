@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Installs what the build needs on Debian 12, and the packages given. Does nothing where all of it is there.
+# Installs what the build needs on Debian 12 and 13, and the packages given. Does nothing where all of it is there.
 set -euo pipefail
 # Without make, optimising across folders takes one core.
 packages=(g++ make cmake ninja-build pkg-config zlib1g-dev libdeflate-dev libxml2-dev libgcrypt20-dev libgtest-dev libimath-dev "$@")
