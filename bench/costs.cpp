@@ -45,11 +45,12 @@ const char* gWanted = "";
 // The seconds that the measured part of a job takes for a number of objects.
 using Job = std::function<double(FbxManager* manager, int count)>;
 
-// Both numbers by turns: a neighbour that takes the processor's cache slows both.
+// Both numbers by turns: a neighbour that takes the processor's cache slows both. Short jobs suffer most from
+// it, and get more rounds.
 void Measure(const char* name, int count, const Job& job) {
     if (!std::strstr(name, gWanted)) return;
     double half = 1e9, full = 1e9;
-    for (int round = 0; round < 5; ++round) {
+    for (int round = 0; round < (full < 0.1 ? 30 : 5); ++round) {
         for (double* best : {&half, &full}) {
             FbxManager* manager = FbxManager::Create();
             *best = std::min(*best, job(manager, best == &half ? count / 2 : count));
@@ -191,7 +192,8 @@ void MeasureEnumerations() {
         property.ModifyFlag(FbxPropertyFlags::eUserDefined, true);
         property.GetHandle().SetEnumValues(makeTexts(count));
     };
-    Measure("make an enumeration text by text", 100000, [=](FbxManager* manager, int count) {
+    // Few enough for the processor's cache: more of them measure its size.
+    Measure("make an enumeration text by text", 25000, [=](FbxManager* manager, int count) {
         const std::vector<std::string> texts = makeTexts(count);
         FbxProperty property = FbxProperty::Create(FbxNode::Create(manager, "Node"), FbxEnumDT, "Names");
         return SecondsFor([&] {
@@ -199,13 +201,13 @@ void MeasureEnumerations() {
                 property.AddEnumValue(text.c_str());
         });
     });
-    Measure("copy an enumeration", 100000, [=](FbxManager* manager, int count) {
+    Measure("copy an enumeration", 25000, [=](FbxManager* manager, int count) {
         FbxNode* node = FbxNode::Create(manager, "Node");
         FbxProperty::Create(node, FbxEnumDT, "Names").GetHandle().SetEnumValues(makeTexts(count));
         return SecondsFor([&] { node->Clone(); });
     });
-    Measure("export an enumeration", 100000, Measured(eExport, addTexts));
-    Measure("import an enumeration", 100000, Measured(eImport, addTexts));
+    Measure("export an enumeration", 25000, Measured(eExport, addTexts));
+    Measure("import an enumeration", 25000, Measured(eImport, addTexts));
 }
 
 void MeasureDestroying() {

@@ -216,7 +216,7 @@ double TimeTriangles(const std::vector<int>& corners, int pointCount) {
     for (int i = 0; i < pointCount; ++i)
         mesh->GetControlPoints()[i] = FbxVector4(std::cos(i), std::sin(i), i % 7);
     mesh->AddPolygons(corners.data(), int(corners.size()));
-    return BestOf(3, [&] {
+    return BestOf(10, [&] {
         mesh->SetMeshEdgeCount(0);
         return SecondsFor([&] {
             mesh->BuildMeshEdgeArray();
