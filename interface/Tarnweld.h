@@ -40,8 +40,8 @@ bool InitializeFbxSdk(void);
 /* Frees everything. Harmless when there is nothing to free. */
 void DestroyFbxSdk(void);
 /* Writes the text of the last failure; empty when there was none. A buffer that is too small stays as it is.
- * Behind "Animation layer is null." stands a key before the first AddAnimationStack since the start, an import
- * or the removal of the stack that took the keys. */
+ * Behind "Animation layer is null." stands a key or filter before the first AddAnimationStack since the start,
+ * an import or the removal of the stack that took the keys. */
 void GetLastErrorMessage(char* buffer, int capacity);
 
 /* -- The selected node -- */
@@ -73,7 +73,7 @@ bool GetAnimationStackName(int index, char* pName, int capacity);
 /* Removes the first stack of that name with its keys; *removed tells whether there was one. */
 bool RemoveAnimationStack(bool* removed, const char* pName);
 /* Adds a stack, which takes all keys from now on. Without SetCurrentAnimationStackStopFrame it has no length of
- * its own when it is saved. */
+ * its own: files say that it lasts as long as its keys. */
 bool AddAnimationStack(const char* name);
 /* Makes the stack that takes keys last from frame 0 to this one. */
 bool SetCurrentAnimationStackStopFrame(int frame);
@@ -91,8 +91,8 @@ bool EnsureEulerContinuityOnSelectedNode(void);
 bool ApplyRotationUnrollFilterOnSelectedNode(void);
 /* Remove keys that the curve does without, or only those of stretches that don't change. Unroll rotations first:
  * a reduced curve has too few keys to tell a jump from a turn. The tolerance counts in the caller's units, and is
- * divided by `scale` for rotations and scales, too: pass 1 there. A node with a single key is refused with "Key
- * reduction failed". */
+ * divided by `scale` for rotations and scales, too: pass 1 there. Unless only constant keys go, a node with a
+ * single key is refused with "Key reduction failed". */
 bool ReducePositionKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float scale);
 bool ReduceRotationKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float scale);
 bool ReduceScaleKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float scale);

@@ -26,6 +26,9 @@ if [ "$exports_classes" = ON ]; then
     cp "$sources/examples/classes.cpp" .
     "$cxx_compiler" -std=c++20 "${flags[@]}" classes.cpp "${found[@]}" -o classes
     LD_LIBRARY_PATH=$(dirname "$library") ./classes
+    # One of the headers that are made of several files.
+    echo '#include <fbxsdk/rigging/fbxcharacter.h>' >header.cpp
+    "$cxx_compiler" -std=c++20 -fsyntax-only header.cpp "${found[@]}"
 fi
 cmake -S . -B build -DCMAKE_C_COMPILER="$compiler" -DCMAKE_C_FLAGS="${flags[*]}" \
     -DCMAKE_CXX_COMPILER="$cxx_compiler" -DCMAKE_CXX_FLAGS="${flags[*]}" -DCLASSES="$exports_classes" \
