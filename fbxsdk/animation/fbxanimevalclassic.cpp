@@ -55,6 +55,14 @@ FbxAMatrix LookAlong(const FbxVector4& x, FbxVector4 up, const FbxVector4& fallb
     return rotation;
 }
 
+// What the node's values turn, scale and move below its parent, its pivots included.
+void GetOwnParts(const FbxNodeEvalState& state, FbxAMatrix& rotation, FbxAMatrix& scaling,
+                 FbxVector4& translation) {
+    state.mTransform->DoF2LRM(rotation, state.mLR);
+    scaling = Scaling(state.mLS);
+    state.mTransform->DoF2LT(translation, state.mLT, rotation, scaling);
+}
+
 }  // namespace
 
 void FbxAnimEvalClassic::EvaluateNodeTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
@@ -139,11 +147,9 @@ FbxVector4 FbxAnimEvalClassic::LimitRotation(const FbxNode& node, const FbxTrans
 void FbxAnimEvalClassic::ComputeGlobalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
                                                 FbxNode::EPivotSet pivotSet, bool applyTarget) {
     const FbxTransform& transform = *result->mTransform;
-    FbxAMatrix lrm;
-    transform.DoF2LRM(lrm, result->mLR);
-    const FbxAMatrix lsm = Scaling(result->mLS);
+    FbxAMatrix lrm, lsm;
     FbxVector4 gt;
-    transform.DoF2LT(gt, result->mLT, lrm, lsm);
+    GetOwnParts(*result, lrm, lsm, gt);
     FbxAMatrix grm = lrm;
     FbxAMatrix gsm = lsm;
     if (FbxNode* parent = node->GetParent()) {
@@ -206,12 +212,9 @@ void FbxAnimEvalClassic::ComputeLocalTransform(FbxNodeEvalState* result, FbxNode
         return;
     }
     // Scaled to nothing: the global matrix says no more where the node is below it.
-    const FbxTransform& transform = *result->mTransform;
-    FbxAMatrix rotation;
-    transform.DoF2LRM(rotation, result->mLR);
-    const FbxAMatrix scaling = Scaling(result->mLS);
+    FbxAMatrix rotation, scaling;
     FbxVector4 translation;
-    transform.DoF2LT(translation, result->mLT, rotation, scaling);
+    GetOwnParts(*result, rotation, scaling, translation);
     result->mLX = rotation * scaling;
     result->mLX.SetTOnly(translation);
 }

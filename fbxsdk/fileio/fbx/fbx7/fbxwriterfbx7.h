@@ -33,11 +33,6 @@ public:
     // Writes into the caller's container, or into the created file when there is none.
     virtual bool Write(FbxDocument* document, FbxIO* container);
 
-    // Keep a property or an object out of the file until PostprocessScene; nothing for one that is hidden
-    // already.
-    void StoreUnsupportedProperty(FbxObject* object, FbxProperty& property);
-    void MakeNonSavableAndRemember(FbxObject* object);
-
 private:
     friend class FbxWriterFbx7_Impl;
 

@@ -49,14 +49,6 @@ bool IsSavable(const FbxObject* object) {
 
 // -- Hiding --
 
-void FbxWriterFbx7::StoreUnsupportedProperty(FbxObject* object, FbxProperty& property) {
-    mChanges.Hide(object, property);
-}
-
-void FbxWriterFbx7::MakeNonSavableAndRemember(FbxObject* object) {
-    mChanges.Hide(object);
-}
-
 template <class T>
 void FbxWriterFbx7::HideAll(FbxScene& scene) {
     ForEach<T>(scene, [this](T& object) { mChanges.Hide(&object); });
@@ -94,7 +86,7 @@ bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
         const auto hide = [this](FbxObject& object, std::initializer_list<const char*> names) {
             for (const char* name : names) {
                 FbxProperty property = object.RootProperty.Find(name);
-                StoreUnsupportedProperty(&object, property);
+                mChanges.Hide(&object, property);
             }
         };
         ForEach<FbxNode>(scene, [&](FbxNode& node) { hide(node, {"Visibility Inheritance"}); });
@@ -116,8 +108,8 @@ bool FbxWriterFbx7::PreprocessScene(FbxScene& scene) {
     }
     if (version <= 201800) {
         ForEach<FbxShape>(scene, [this](FbxShape& shape) {
-            StoreUnsupportedProperty(&shape, shape.AbsoluteMode);
-            StoreUnsupportedProperty(&shape, shape.LegacyStyle);
+            mChanges.Hide(&shape, shape.AbsoluteMode);
+            mChanges.Hide(&shape, shape.LegacyStyle);
         });
     }
     if (!mImpl->GetOption("Audio", true)) {
@@ -151,7 +143,7 @@ void FbxWriterFbx7::AddOlderLightAngles(FbxLight& light) {
 void FbxWriterFbx7::MakeCharacterOlder(FbxCharacter& character) {
     const auto hide = [this, &character](const FbxString& name) {
         FbxProperty property = character.RootProperty.Find(name);
-        StoreUnsupportedProperty(&character, property);
+        mChanges.Hide(&character, property);
     };
     for (const char* limb : {"LeftUpLeg", "LeftLeg", "RightUpLeg", "RightLeg", "LeftArm", "LeftForeArm",
                              "RightArm", "RightForeArm"}) {
