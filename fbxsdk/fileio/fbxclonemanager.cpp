@@ -288,11 +288,22 @@ bool FbxCloneManager::ConnectToEarlierClones(const FbxObject& original, const Ad
     return isDone;
 }
 
+FbxNode* FbxCloneManager::FindRootFor(const FbxObject& clone, const FbxObject* source) {
+    const FbxScene* sourceScene = source ? source->GetScene() : nullptr;
+    if (!sourceScene || source != sourceScene->GetRootNode()) return nullptr;
+    const FbxScene* scene = clone.GetScene();
+    return (scene ? scene : sourceScene)->GetRootNode();
+}
+
 bool FbxCloneManager::CloneSources(const FbxProperty& original, FbxProperty& clone, int policy,
                                    const CloneSet& set) const {
     bool isDone = true;
-    const auto isMissing = [&](const FbxObject* source) {
-        return Find(set, source) && !FbxFindClone(set, source);
+    const auto findClone = [&](const FbxObject* source) -> FbxObject* {
+        if (!(policy & sConnectToClone)) return nullptr;
+        const CloneSetElement* element = Find(set, source);
+        if (!element) return FindRootFor(*clone.GetFbxObject(), source);
+        if (!element->mObjectClone) isDone = false;
+        return element->mObjectClone;
     };
     std::vector<FbxObject*> sources = original.GetSrcObjects(FbxCriteria::ObjectType(FbxObject::ClassId));
     std::erase_if(sources, [this](const FbxObject* source) { return NeedToBeExcluded(source); });
@@ -302,8 +313,7 @@ bool FbxCloneManager::CloneSources(const FbxProperty& original, FbxProperty& clo
         wasBrought[i] = clone.DisconnectSrcObject(sources[i]);
     const std::vector<FbxObject*> own = clone.GetSrcObjects(FbxCriteria::ObjectType(FbxObject::ClassId));
     for (std::size_t i = 0; i < sources.size(); ++i) {
-        FbxObject* source = policy & sConnectToClone ? FbxFindClone(set, sources[i]) : nullptr;
-        if ((policy & sConnectToClone) && isMissing(sources[i])) isDone = false;
+        FbxObject* source = findClone(sources[i]);
         if (!source && ((policy & sConnectToOriginal) || wasBrought[i])) source = sources[i];
         if (source && std::find(own.begin(), own.end(), source) == own.end() &&
             !clone.ConnectSrcObject(source))
@@ -312,8 +322,7 @@ bool FbxCloneManager::CloneSources(const FbxProperty& original, FbxProperty& clo
     for (int i = 0, count = original.GetSrcPropertyCount(); i < count; ++i) {
         FbxProperty source = original.GetSrcProperty(i);
         FbxObject* owner = source.GetFbxObject();
-        FbxObject* ownersClone = policy & sConnectToClone ? FbxFindClone(set, owner) : nullptr;
-        if ((policy & sConnectToClone) && isMissing(owner)) isDone = false;
+        FbxObject* ownersClone = findClone(owner);
         if (ownersClone) {
             source = FindTwin(*ownersClone, source);
         } else if (!(policy & sConnectToOriginal)) {

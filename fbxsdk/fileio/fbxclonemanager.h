@@ -56,6 +56,9 @@ public:
     bool CheckIfCloneOnSameScene(const FbxObject* object, FbxObject* container) const;
     // Puts clones into the place of the materials and textures that a cloned geometry refers to.
     bool ReAssignLayerElements(CloneSet::RecordType& entry, const CloneSet& set) const;
+    // What the clone refers to in place of another scene's root node: that of its own scene, when it is in
+    // one. Null for any other source.
+    static FbxNode* FindRootFor(const FbxObject& clone, const FbxObject* source);
     // Connects one clone as its entry says.
     bool CloneConnections(CloneSet::RecordType& entry, const CloneSet& set) const;
 

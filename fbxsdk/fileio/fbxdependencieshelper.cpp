@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxquery.h"
 
 namespace fbxsdk {
@@ -16,6 +17,8 @@ int FbxDependenciesHelper::AddDependents(ObjectSet& found, const FbxObject* obje
     std::vector<const FbxObject*> level{object}, next;
     const auto add = [&](FbxObject* source) {
         if (!source || found.Find(source)) return;
+        const FbxScene* scene = source->GetScene();
+        if (scene && source == scene->GetRootNode()) return;
         found.Insert(source);
         if (!source->Is<FbxScene>()) next.push_back(source);
     };

@@ -14,8 +14,8 @@ public:
     using ObjectSet = FbxSet<FbxObject*, FbxOlderObject>;
 
     // Adds those that the criteria accept, down to the depth (1: the direct sources), and returns how many
-    // were added. What is in the set already isn't searched again. A scene that is met isn't searched: it
-    // holds everything.
+    // were added. What is in the set already isn't searched again. A scene that is met isn't searched, and
+    // a scene's root node isn't added: they hold everything.
     int AddDependents(ObjectSet& found, const FbxObject* object, const FbxCriteria& criteria,
                       int depth) const;
 };

@@ -23,13 +23,13 @@ T* FindClone(void* set, const FbxObject* object) {
     return clone && clone->Is<T>() ? static_cast<T*>(clone) : nullptr;
 }
 
-// What stands for the node beside a clone: its own clone. With a set, only the nodes in it have one.
-FbxNode* MapNode(const FbxNode* node, FbxObject* container, void* set) {
+// What stands for the node beside the character's clone: its own clone, which only the nodes in the set have.
+FbxNode* MapNode(const FbxNode* node, const FbxObject& character, FbxObject* container, void* set) {
     if (!node) return nullptr;
     if (FbxNode* known = FindClone<FbxNode>(set, node)) return known;
     const FbxCloneSetElement* entry = FindEntry(set, node);
-    if (set && !entry) return nullptr;
-    FbxObject* clone = node->Clone(entry ? entry->mType : FbxObject::eDeepClone, container, set);
+    if (!entry) return FbxCloneManager::FindRootFor(character, node);
+    FbxObject* clone = node->Clone(entry->mType, container, set);
     if (!clone || !clone->Is<FbxNode>()) return nullptr;
     // Cloning may have moved the entries.
     if (FbxCloneSetElement* place = FindEntry(set, node)) place->mObjectClone = clone;
@@ -111,7 +111,7 @@ FbxObject* FbxCharacter::Clone(ECloneType type, FbxObject* container, void* set)
     FbxControlSet& controls = static_cast<FbxCharacter*>(object)->mControlSet;
     if (set) {
         CloneControls(mControlSet, controls,
-                      [&](const FbxNode* node) { return MapNode(node, container, set); });
+                      [&](const FbxNode* node) { return MapNode(node, *object, container, set); });
         return object;
     }
     // Alone, the character brings clones of its controls along, and they are connected to one another.
@@ -121,6 +121,7 @@ FbxObject* FbxCharacter::Clone(ECloneType type, FbxObject* container, void* set)
     clones.Insert(const_cast<FbxCharacter*>(this), own);
     CloneControls(mControlSet, controls, [&](const FbxNode* node) -> FbxNode* {
         if (FbxNode* known = FindClone<FbxNode>(&clones, node)) return known;
+        if (FbxNode* root = FbxCloneManager::FindRootFor(*object, node)) return root;
         FbxObject* clone = FbxCloneManager::Clone(node, &clones, container);
         return clone == node ? nullptr : static_cast<FbxNode*>(clone);
     });

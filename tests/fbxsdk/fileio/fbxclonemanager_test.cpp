@@ -191,6 +191,35 @@ TEST_F(FbxCloneManagerTest, WhoeverRefersToTheOriginalMeansItAlone) {
     EXPECT_EQ(guest->GetDocument(), other);
 }
 
+TEST_F(FbxCloneManagerTest, WhoeverRefersToTheRootNodeGetsThatOfItsScene) {
+    FbxNode *root = mScene->GetRootNode(), *hips = NewNode("hips", root);
+    NewNode("stays", root);
+    hips->SetTarget(root);
+    FbxCharacter* character = FbxCharacter::Create(mScene, "character");
+    FbxCharacterLink link;
+    link.mNode = hips;
+    character->SetCharacterLink(FbxCharacter::eHips, link);
+    link.mNode = root;
+    character->SetCharacterLink(FbxCharacter::eReference, link);
+    FbxControlSetLink control;
+    control.mNode = root;
+    character->GetControlSet().SetControlSetLink(FbxCharacter::eReference, control);
+
+    for (FbxScene* scene : {mScene, NewScene("other")}) {
+        const int nodes = scene->GetSrcObjectCount<FbxNode>();
+        const auto* clone = static_cast<FbxNode*>(FbxCloneManager::Clone(hips, scene));
+        EXPECT_EQ(clone->GetTarget(), scene->GetRootNode());
+        EXPECT_EQ(scene->GetSrcObjectCount<FbxNode>(), nodes + 1);
+        auto* itsCharacter = scene->GetSrcObject<FbxCharacter>(scene->GetSrcObjectCount<FbxCharacter>() - 1);
+        ASSERT_TRUE(itsCharacter && itsCharacter != character);
+        EXPECT_TRUE(itsCharacter->GetCharacterLink(FbxCharacter::eReference, &link));
+        EXPECT_EQ(link.mNode, scene->GetRootNode());
+        EXPECT_TRUE(itsCharacter->GetControlSet().GetControlSetLink(FbxCharacter::eReference, &control));
+        EXPECT_EQ(control.mNode, scene->GetRootNode());
+    }
+    EXPECT_EQ(static_cast<FbxNode*>(FbxCloneManager::Clone(hips))->GetTarget(), root);
+}
+
 TEST_F(FbxCloneManagerTest, NodesThatAreClonedOneAfterTheOtherKeepTheirClip) {
     FbxNode *door = NewNode("door", mScene->GetRootNode()), *lamp = NewNode("lamp", mScene->GetRootNode());
     FbxAnimStack* clip = FbxAnimStack::Create(mScene, "clip");
