@@ -161,6 +161,7 @@ FbxObject* FbxLibrary::CloneAsset(FbxObject* asset, FbxObject* container) const 
     set.Insert(asset, element);
     manager.AddDependents(set, asset, element, GetAssetDependentsFilter(),
                           FbxCloneManager::sMaximumCloneDepth);
+    if (!manager.NeedToBeExcluded(asset)) manager.CompleteSet(set, {}, element);
     manager.Clone(set, container);
     return set.Find(asset)->GetValue().mObjectClone;
 }

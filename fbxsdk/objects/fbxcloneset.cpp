@@ -5,11 +5,12 @@
 
 namespace fbxsdk {
 
-FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container) {
+FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container, FbxObject::ECloneType type) {
     FbxManager* manager = (container ? *container : original).GetFbxManager();
     if (!manager) return nullptr;
     FbxObject* clone =
-        manager->CreateNewObjectFromClassId(original.GetClassId(), original.GetName(), container);
+        manager->CreateNewObjectFromClassId(original.GetClassId(), original.GetName(), container,
+                                            type == FbxObject::eReferenceClone ? &original : nullptr);
     if (!clone) return nullptr;
     // Only what is in memory can be copied.
     const auto content = FbxBorrowContent(const_cast<FbxObject&>(original));

@@ -38,9 +38,10 @@ struct FbxOlderObject {
 
 using FbxCloneSet = FbxMap<FbxObject*, FbxCloneSetElement, FbxOlderObject>;
 
-// A deep clone of the object alone: Copy runs under eCloneCopy and brings no parts. Null when the class
-// makes no objects.
-FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container);
+// A clone of the object alone: Copy runs under eCloneCopy and brings no parts. Null when the class makes
+// no objects.
+FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container,
+                                FbxObject::ECloneType type = FbxObject::eDeepClone);
 
 // Enters the clone of an object that its owner has cloned itself, under the owner's policies. An entry that
 // is there keeps its policies, and its clone when it has one. Nothing happens without a set.
@@ -61,10 +62,11 @@ void FbxCloneParts(const FbxObject& owner, FbxObject& to, FbxObject* container, 
     }
 }
 
-// A deep clone of the object with its parts.
+// A clone of the object with deep clones of its parts.
 template <class Part>
-FbxObject* FbxCloneWithParts(const FbxObject& original, FbxObject* container, void* set) {
-    FbxObject* clone = FbxCloneWithoutParts(original, container);
+FbxObject* FbxCloneWithParts(const FbxObject& original, FbxObject* container, void* set,
+                             FbxObject::ECloneType type = FbxObject::eDeepClone) {
+    FbxObject* clone = FbxCloneWithoutParts(original, container, type);
     if (clone) FbxCloneParts<Part>(original, *clone, container, set);
     return clone;
 }

@@ -10,6 +10,7 @@
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
+#include "tests/support/characterscene.h"
 #include "tests/support/managertest.h"
 #include "tests/support/tempfolder.h"
 
@@ -95,6 +96,21 @@ TEST_F(FbxLibraryTest, TakesOverAssetsWithTheirFiles) {
     EXPECT_TRUE(inner->IsMember(blue) && !library->IsMember(blue));
     EXPECT_EQ(TempFolder::Read(folder / "mine.fbm/red.png"), "picture");
     EXPECT_TRUE(library->ImportAssets(source));
+}
+
+TEST_F(FbxLibraryTest, AClonedCharacterHangsOnItsOwnJoints) {
+    FbxLibrary* library = FbxLibrary::Create(mManager, "library");
+    FbxScene *source = NewScene("source"), *scene = NewScene("scene");
+    FillCharacterScene(source, "textures");
+    FbxNode* body = source->GetRootNode()->FindChild("Body");
+    FbxMesh* mesh = static_cast<FbxNode*>(library->CloneAsset(body, scene))->GetMesh();
+    EXPECT_EQ(mesh->GetReferenceTo(), body->GetMesh());
+    EXPECT_EQ(scene->GetSrcObjectCount<FbxSkin>(), 1);
+    EXPECT_EQ(scene->GetSrcObjectCount<FbxCluster>(), 2);
+    EXPECT_EQ(mesh->GetClusters().at(1)->GetLink(), scene->FindNodeByName("Spine"));
+    // Parts can be assets, too.
+    FbxObject* skin = body->GetMesh()->GetDeformer(0);
+    EXPECT_EQ(library->CloneAsset(skin, scene)->GetReferenceTo(), skin);
 }
 
 TEST_F(FbxLibraryTest, KeepsItsPicturesWhenAssetsBringOthersOfTheSameName) {
