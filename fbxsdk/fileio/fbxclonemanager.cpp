@@ -18,6 +18,8 @@
 #include "fbxsdk/rigging/fbxcluster.h"
 #include "fbxsdk/rigging/fbxcontrolsetplug.h"
 #include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/shading/fbxbindingtablebase.h"
+#include "fbxsdk/shading/fbximplementation.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
 #include "fbxsdk/shading/fbxtexture.h"
 
@@ -123,6 +125,18 @@ void FbxCloneManager::CompleteSet(CloneSet& set, const FbxArray<FbxObject*>& ind
         if (NeedToBeExcluded(member) && !FbxFindClone(set, member)) set.Remove(member);
 }
 
+void FbxCloneManager::AddShaders(CloneSet& set, const CloneSetElement& element) const {
+    for (const FbxObject* member : ObjectsOf(set)) {
+        for (int i = 0, count = member ? member->GetImplementationCount() : 0; i < count; ++i) {
+            FbxImplementation* shader = member->GetImplementation(i);
+            if (set.Find(shader)) continue;
+            set.Insert(shader, element);
+            for (FbxBindingTableBase* part : shader->GetSrcObjects<FbxBindingTableBase>())
+                AddWithDependents(set, part, element);
+        }
+    }
+}
+
 // ---- Cloning
 
 FbxObject* FbxCloneManager::Clone(const FbxObject* object, FbxObject* container) {
@@ -142,6 +156,8 @@ FbxObject* FbxCloneManager::Clone(const FbxObject* object, CloneSet* givenSet, F
     for (FbxObject* member : ObjectsOf(set))
         if (!manager.NeedToBeExcluded(member)) manager.LookForIndirectDependent(member, set, indirect);
     manager.CompleteSet(set, indirect, element);
+    // Copies in the same scene share them.
+    if (!manager.mIsSameScene) manager.AddShaders(set, element);
     FbxObject* clone = manager.Clone(set, container) ? FbxFindClone(set, object) : nullptr;
     return clone ? clone : original;
 }

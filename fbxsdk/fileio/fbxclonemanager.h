@@ -65,6 +65,8 @@ public:
 private:
     using AddedObjects = std::unordered_set<const FbxObject*>;
 
+    // Enters the shaders of what is in the set, without the other objects that they shade.
+    void AddShaders(CloneSet& set, const CloneSetElement& element) const;
     // Connects the clone to those of the original's users that were in the set before the added objects.
     bool ConnectToEarlierClones(const FbxObject& original, const AddedObjects& added,
                                 const CloneSet& set) const;

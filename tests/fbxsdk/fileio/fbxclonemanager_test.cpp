@@ -8,6 +8,7 @@
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxconstraintposition.h"
+#include "fbxsdk/shading/fbximplementation.h"
 #include "tests/support/characterscene.h"
 #include "tests/support/scenetest.h"
 
@@ -118,6 +119,25 @@ TEST_F(FbxCloneManagerTest, WhoeverSharesItsLooksKeepsThem) {
     EXPECT_EQ(right->GetNodeAttributeCount(), 1);
     EXPECT_EQ(right->GetMaterialCount(), 1);
     EXPECT_EQ(sole->Diffuse.GetSrcObjectCount(), 1);
+}
+
+TEST_F(FbxCloneManagerTest, ShadersGoAlongToOtherScenes) {
+    FbxNode* node = NewNode("node");
+    FbxImplementation* shader = FbxImplementation::Create(mScene, "shader");
+    shader->AddNewTable("root", "shader");
+    for (const char* name : {"used", "other"})
+        FbxSurfacePhong::Create(mScene, name)->AddImplementation(shader);
+    node->AddMaterial(mScene->GetSrcObject<FbxSurfacePhong>());
+    const auto shaderOfClone = [&](FbxScene* scene) {
+        auto* clone = static_cast<FbxNode*>(FbxCloneManager::Clone(node, scene));
+        return clone->GetMaterial(0)->GetImplementation(0);
+    };
+    EXPECT_EQ(shaderOfClone(mScene), shader);
+    FbxScene* scene = NewScene("other");
+    const FbxImplementation* clone = shaderOfClone(scene);
+    ASSERT_TRUE(clone && clone != shader);
+    EXPECT_EQ(clone->GetTableCount(), 1);
+    EXPECT_EQ(scene->GetSrcObjectCount<FbxSurfacePhong>(), 1);
 }
 
 TEST_F(FbxCloneManagerTest, TargetsAreClonedOnce) {
