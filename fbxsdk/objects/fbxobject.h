@@ -93,8 +93,8 @@ public:
 
     // Ends the object's life, with its parts that no other object has: the attributes, constraints and
     // deformers of a node, the layers of a clip, and the curve nodes and curves that drive nothing else.
-    // `recursive`: with all its sources that nothing else uses, such as materials with their textures and
-    // videos, and with all child nodes, whoever uses them.
+    // `recursive`: with all its sources that nothing else uses and no other document has, such as materials
+    // with their textures and videos, and with all child nodes, whoever uses them.
     void Destroy(bool recursive = false);
 
     // ---- Identity

@@ -12,6 +12,7 @@
 #include "fbxsdk/document/fbxaudio.h"
 #include "fbxsdk/document/fbxaudiolayer.h"
 #include "fbxsdk/document/fbxcontainer.h"
+#include "fbxsdk/document/fbxlibrary.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/document/fbxselectionnode.h"
 #include "fbxsdk/document/fbxvideo.h"
@@ -84,6 +85,25 @@ bool IsUsed(const FbxObject& source, const FbxProperty& except = FbxProperty()) 
     });
 }
 
+// The members of such a scene have no document any more.
+bool IsSceneBeingCleared(const FbxManager& manager) {
+    for (int i = 0, count = manager.GetDocumentCount(); i < count; ++i) {
+        const FbxDocument* document = manager.GetDocument(i);
+        if (document && document->IsBeingDestroyed()) return true;
+    }
+    return false;
+}
+
+// Whether the source belongs to a document that the owner isn't in, such as a library. An owner that was
+// taken out of its scene still has what it left there.
+bool IsLent(const FbxObject& source, const FbxObject& owner) {
+    return HasLivingUser(source, [&](const FbxObject& user, const FbxPropertyConnect& end) {
+        if (end.mId != FbxPropertyHandle::kRootId || !user.Is<FbxDocument>()) return false;
+        if (owner.IsConnectedDstObject(&user)) return false;
+        return user.Is<FbxLibrary>() || owner.GetDocument() || IsSceneBeingCleared(*owner.GetFbxManager());
+    });
+}
+
 bool IsRootOfScene(const FbxObject& object) {
     const FbxScene* scene = object.Is<FbxNode>() ? object.GetScene() : nullptr;
     return scene && scene->GetRootNode() == &object;
@@ -114,7 +134,9 @@ bool IsAnimation(const FbxObject& object) {
 bool EndsWithProperty(const FbxObject& source, const FbxProperty& property, bool recursive) {
     const bool isPart =
         IsAnimation(source) || (recursive && (source.Is<FbxTexture>() || source.Is<FbxVideo>()));
-    return isPart && !IsUsed(source, property);
+    if (!isPart || IsUsed(source, property)) return false;
+    // Keys end with what they drive, wherever it is.
+    return IsAnimation(source) || !IsLent(source, *property.GetFbxObject());
 }
 
 }  // namespace
@@ -130,12 +152,15 @@ bool FbxManager::CanAutoDestroySrcObject(const FbxObject* object, const FbxObjec
     }
     // A clip ends with animation alone.
     if (object->Is<FbxAnimStack>() || object->Is<FbxAnimLayer>()) return false;
-    if (object->Is<FbxAnimCurveNode>()) return IsAnimation(*source) && !IsUsed(*source);
+    if (object->Is<FbxAnimCurveNode>())
+        return IsAnimation(*source) && !IsUsed(*source) && !IsLent(*source, *object);
     if (!recursive) return false;
-    if (object->Is<FbxAudioLayer>()) return !IsShared(*source, FbxAudioLayer::ClassId);
+    if (object->Is<FbxAudioLayer>())
+        return !IsShared(*source, FbxAudioLayer::ClassId) && !IsLent(*source, *object);
     if (source->Is<FbxNode>() && object->Is<FbxCluster>()) return false;
     return object->Is<FbxDocument>() || object->Is<FbxContainer>() ||
-           (source->Is<FbxNode>() && object->Is<FbxNode>()) || !IsUsed(*source);
+           (source->Is<FbxNode>() && object->Is<FbxNode>()) ||
+           (!IsUsed(*source) && !IsLent(*source, *object));
 }
 
 // ---- The end

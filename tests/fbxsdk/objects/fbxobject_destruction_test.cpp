@@ -2,6 +2,7 @@
 #include "fbxsdk/document/fbxaudio.h"
 #include "fbxsdk/document/fbxaudiolayer.h"
 #include "fbxsdk/document/fbxdisplaylayer.h"
+#include "fbxsdk/document/fbxlibrary.h"
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "tests/support/characterscene.h"
@@ -45,6 +46,37 @@ TEST_F(FbxDestructionTest, ASetLeavesItsMembersInTheScene) {
     layer->AddMember(node);
     layer->Destroy(true);
     EXPECT_EQ(mScene->FindNodeByName("node"), node);
+}
+
+TEST_F(FbxDestructionTest, WhatAnotherDocumentLendsStays) {
+    const auto useMaterialOf = [&](FbxDocument* lender) {
+        FbxNode* node = NewNode("wall", mScene->GetRootNode());
+        FbxSurfacePhong* material = FbxSurfacePhong::Create(lender, "brick");
+        FbxFileTexture* texture = FbxFileTexture::Create(lender, "brick");
+        material->Diffuse.ConnectSrcObject(texture);
+        node->AddMaterial(material);
+        // One of the scene's own with a borrowed texture.
+        FbxSurfacePhong* own = FbxSurfacePhong::Create(mScene, "own");
+        own->Diffuse.ConnectSrcObject(texture);
+        node->AddMaterial(own);
+        return node;
+    };
+    for (FbxDocument* lender : {static_cast<FbxDocument*>(mManager->GetUserLibraries()),
+                                static_cast<FbxDocument*>(NewScene("other"))}) {
+        const int before = lender->GetSrcObjectCount();
+        useMaterialOf(lender)->Destroy(true);
+        EXPECT_EQ(lender->GetSrcObjectCount(), before + 2);
+        useMaterialOf(lender);
+        mScene->Clear();
+        EXPECT_EQ(lender->GetSrcObjectCount(), before + 4);
+        EXPECT_EQ(CountObjects(), 0);
+    }
+    // What a node leaves behind when it is taken out of its scene isn't lent.
+    FbxNode* node = NewNode("floor");
+    node->AddMaterial(FbxSurfacePhong::Create(mScene, "wood"));
+    mScene->RemoveNode(node);
+    node->Destroy(true);
+    EXPECT_EQ(CountObjects(), 0);
 }
 
 TEST_F(FbxDestructionTest, NodesThatEndTogetherDontKeepWhatTheyShare) {
