@@ -109,6 +109,39 @@ TEST_F(TextureTest, FileTextureAndVideoShareTheirNames) {
     EXPECT_STREQ(texture->GetRelativeFileName(), "../oak.png");
 }
 
+TEST_F(TextureTest, ANewPictureLeavesTheOthersOfItsClipAlone) {
+    FbxScene* scene = NewScene();
+    FbxVideo* shared = FbxVideo::Create(scene, "video");
+    shared->SetFileName("a.png");
+    shared->SetImageSequence(true);
+    FbxFileTexture* textures[3];
+    for (FbxFileTexture*& texture : textures) {
+        texture = FbxFileTexture::Create(scene, "wall");
+        texture->ConnectSrcObject(shared);
+    }
+    const auto clipOf = [&](int index) { return textures[index]->GetSrcObject<FbxVideo>(); };
+    EXPECT_TRUE(textures[1]->SetFileName("b.png"));
+    EXPECT_STREQ(textures[0]->GetFileName(), "a.png");
+    EXPECT_STREQ(shared->GetFileName(), "a.png");
+    EXPECT_STREQ(textures[1]->GetFileName(), "b.png");
+    EXPECT_STREQ(clipOf(1)->GetFileName(), "b.png");
+    EXPECT_TRUE(clipOf(1)->GetImageSequence());
+    EXPECT_EQ(clipOf(1)->GetDocument(), scene);
+    // The document has a clip for that file by now.
+    textures[0]->SetFileName("b.png");
+    EXPECT_EQ(clipOf(0), clipOf(1));
+    // The last one has the clip to itself.
+    textures[2]->SetFileName("c.png");
+    EXPECT_EQ(clipOf(2), shared);
+    EXPECT_STREQ(shared->GetFileName(), "c.png");
+    // Another way to the same file stays in the common clip, another file doesn't.
+    textures[1]->SetRelativeFileName("pictures/b.png");
+    EXPECT_EQ(clipOf(0), clipOf(1));
+    textures[1]->SetRelativeFileName("d.png");
+    EXPECT_STREQ(clipOf(0)->GetRelativeFileName(), "pictures/b.png");
+    EXPECT_STREQ(clipOf(1)->GetRelativeFileName(), "d.png");
+}
+
 // Files take the names from the video.
 TEST_F(TextureTest, ACopyTellsItsVideoTheNewNames) {
     FbxFileTexture *texture = NewTexture("stone"), *other = NewTexture("wood");
@@ -132,9 +165,9 @@ TEST_F(TextureTest, ANewNameStopsAtTheNextObject) {
         textures.back()->ConnectSrcObject(videos[i]);
         textures.back()->ConnectSrcObject(videos[i + 1]);
     }
-    textures.back()->SetFileName("new.png");
-    EXPECT_STREQ(videos[kCount - 1]->GetFileName(), "new.png");
-    EXPECT_STREQ(videos[kCount - 2]->GetFileName(), "next.png");
+    videos.back()->SetFileName("new.png");
+    EXPECT_STREQ(textures.back()->GetFileName(), "new.png");
+    EXPECT_STREQ(videos[kCount - 1]->GetFileName(), "next.png");
 }
 
 class LayeredTextureTest : public TextureTest {
