@@ -165,8 +165,10 @@ bool FbxString::FindAndReplace(const char* find, const char* replaceBy, std::siz
     return InternalFindAndReplace(find, replaceBy, start);
 }
 bool FbxString::ReplaceAll(const char* find, const char* replaceBy) {
+    // Either may lie in this text, which moves.
+    const FbxString searched(find), replacement(replaceBy);
     std::size_t start = 0;
-    while (InternalFindAndReplace(find, replaceBy, start)) {
+    while (InternalFindAndReplace(searched, replacement, start)) {
     }
     return start != 0;
 }

@@ -149,6 +149,7 @@ bool FbxScene::Clear() {
     DestroyLoneThumbnail();
     RootProperty.DestroyChildren();
     SetInitialName(mOwnName);
+    SetSelected(false);
     const bool cleared = FbxDocument::Clear();
     if (mRootNode) {
         mRootNode->RestoreDefaults();

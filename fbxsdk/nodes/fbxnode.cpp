@@ -11,6 +11,7 @@
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
+#include "fbxsdk/objects/fbxpropertywalk.h"
 
 namespace fbxsdk {
 
@@ -151,6 +152,9 @@ void FbxNode::RestoreDefaults() {
     const FbxBareValues values;
     RootProperty.DestroyChildren();
     ResetProperties();
+    for (FbxProperty property : FbxPropertiesBelow(RootProperty))
+        property.SetFlagInheritType(FbxPropertyFlags::eAllFlags, FbxPropertyFlags::eInherit);
+    SetSelected(false);
     SetTarget(nullptr);
     SetTargetUp(nullptr);
     Reset();

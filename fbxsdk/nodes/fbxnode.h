@@ -145,8 +145,8 @@ public:
     FbxStringList GetTypeFlags() const override;
     // Both pivot sets read as on a new node afterwards; properties stay.
     void Reset();
-    // All values, pivots and limits are those of a new node afterwards, and properties that its class lacks
-    // are gone. Parent, children and attributes stay.
+    // All values, locks, pivots and limits and the selection are those of a new node afterwards, and
+    // properties that its class lacks are gone. Name, parent, children and attributes stay.
     void RestoreDefaults();
 
     // Attributes. The default one is at the position that "DefaultAttributeIndex" holds.

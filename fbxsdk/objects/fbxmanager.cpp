@@ -214,7 +214,7 @@ void FbxManager::UnregisterObject(FbxObject* object) {
             list.CompactWhenSparse();
     }
     if (!mState->mReferences.empty() && object->Is<FbxSceneReference>())
-        RemoveReference(static_cast<FbxSceneReference*>(object));
+        std::erase(mState->mReferences, object);
 }
 
 void FbxManager::RegisterObjects(const FbxArray<FbxObject*>& objects) {

@@ -48,6 +48,10 @@ TEST(FbxString, TakesTextOutOfItsOwnBuffer) {
     EXPECT_STREQ(text, "world");
     text += text.Buffer() + 3;
     EXPECT_STREQ(text, "worldld");
+    EXPECT_TRUE(text.ReplaceAll("ld", text));
+    EXPECT_STREQ(text, "worworldldworldld");
+    EXPECT_TRUE(text.ReplaceAll(text.Buffer() + 15, "-"));
+    EXPECT_STREQ(text, "worwor--wor--");
 }
 
 TEST(FbxString, IndexOutsideTheTextHarmsNoString) {

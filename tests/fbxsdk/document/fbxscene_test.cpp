@@ -99,9 +99,12 @@ TEST_F(SceneTest, ClearLeavesNoValuesBehind) {
     root->SetRotationPivot(FbxNode::eSourcePivot, FbxVector4(1, 2, 3));
     root->SetPreRotation(FbxNode::eSourcePivot, FbxVector4(0, 0, 90));
     root->SetRotationActive(true);
+    root->LclTranslation.ModifyFlag(FbxPropertyFlags::eLockedAll, true);
     mScene->SetInitialName("Shot");
-    for (FbxObject* object : {static_cast<FbxObject*>(root), static_cast<FbxObject*>(mScene)})
+    for (FbxObject* object : {static_cast<FbxObject*>(root), static_cast<FbxObject*>(mScene)}) {
         FbxProperty::Create(object, FbxIntDT, "Take").Set(3);
+        object->SetSelected(true);
+    }
 
     mScene->Clear();
     EXPECT_EQ(root->EvaluateGlobalTransform(), FbxAMatrix());
@@ -109,6 +112,9 @@ TEST_F(SceneTest, ClearLeavesNoValuesBehind) {
     EXPECT_FALSE(root->GetRotationActive());
     EXPECT_FALSE(root->RootProperty.Find("Take").IsValid());
     EXPECT_FALSE(mScene->RootProperty.Find("Take").IsValid());
+    EXPECT_FALSE(root->LclTranslation.GetFlag(FbxPropertyFlags::eLockedAll));
+    EXPECT_FALSE(root->GetSelected());
+    EXPECT_FALSE(mScene->GetSelected());
     EXPECT_STREQ(mScene->GetName(), name);
 }
 

@@ -141,8 +141,9 @@ TEST_F(FbxManagerTest, SceneReferencesLeaveTheListWhenTheyEnd) {
     FbxSceneReference* other = FbxSceneReference::Create(mManager, "b");
     EXPECT_EQ(mManager->AddReference(reference), 0);
     EXPECT_EQ(mManager->AddReference(other), 1);
+    EXPECT_EQ(mManager->AddReference(reference), 2);
     EXPECT_TRUE(mManager->ClearReference(reference));
-    EXPECT_EQ(mManager->GetReferenceCount(), 2);
+    EXPECT_EQ(mManager->GetReferenceCount(), 3);
     mManager->Clear();
     ASSERT_EQ(mManager->GetReferenceCount(), 1);
     EXPECT_EQ(mManager->GetReference(0), other);
