@@ -139,6 +139,8 @@ void FbxCharacter::FollowLinkProperty(const FbxProperty& property, FbxNode* node
 }
 
 void FbxCharacter::LeaveLink(const FbxProperty& property, const FbxObject& object) {
+    // It has released all nodes, and no other may get to know it.
+    if (IsBeingDestroyed()) return;
     const auto link = mLinks.find(property.GetHandle().GetUserTag() - kFirstTag);
     if (link == mLinks.end() || (link->second.mNode && link->second.mNode != &object)) return;
     FollowLinkProperty(property, property.GetSrcObject<FbxNode>());

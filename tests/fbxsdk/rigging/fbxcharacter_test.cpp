@@ -180,6 +180,20 @@ TEST_F(FbxCharacterTest, EitherSideMayEndFirst) {
     }
 }
 
+// As a damaged file may link them: the plug takes the hand along while the character ends.
+TEST_F(FbxCharacterTest, AnEndingCharacterPassesALinkToNoOtherNode) {
+    FbxNode *root = mScene->GetRootNode(), *arm = NewNode("Arm", root), *hand = NewNode("Hand", arm);
+    FbxControlSetPlug* plug = FbxControlSetPlug::Create(mScene, "Plug");
+    plug->ConnectSrcObject(arm);
+    // The last one ends first.
+    mCharacter = FbxCharacter::Create(mScene, "Last");
+    mCharacter->ConnectSrcObject(plug);
+    for (FbxNode* node : {hand, root})
+        LinkProperty("LeftHandLink").ConnectSrcObject(node);
+    mScene->Clear();
+    EXPECT_EQ(0, root->GetCharacterLinkCount());
+}
+
 TEST_F(FbxCharacterTest, AResetCharacterCanBeBoundAnew) {
     FbxNode* old = NewNode("Old");
     mCharacter->SetCharacterLink(FbxCharacter::eHips, LinkTo(old));
