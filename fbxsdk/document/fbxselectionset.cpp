@@ -13,10 +13,20 @@ bool IsSelectionNode(const FbxObject* object) {
     return object->GetClassId() == FbxSelectionNode::ClassId;
 }
 
-void GetComponentSelection(FbxObject* object, FbxSelectionNode::ESelectType type, FbxArray<int>& indices) {
+// The node that selects the object: that of the set, or else the first one.
+const FbxSelectionNode* FindSelectionNode(const FbxSelectionSet& set, const FbxObject& object) {
+    for (int i = 0, count = object.GetDstObjectCount<FbxSelectionNode>(); i < count; ++i) {
+        const auto* node = object.GetDstObject<FbxSelectionNode>(i);
+        if (set.IsMember(node)) return node;
+    }
+    return object.GetDstObject<FbxSelectionNode>();
+}
+
+void GetComponentSelection(const FbxSelectionSet& set, const FbxObject* object,
+                           FbxSelectionNode::ESelectType type, FbxArray<int>& indices) {
     if (!object) return;
-    const FbxSelectionNode* node = IsSelectionNode(object) ? static_cast<FbxSelectionNode*>(object)
-                                                           : object->GetDstObject<FbxSelectionNode>();
+    const FbxSelectionNode* node = IsSelectionNode(object) ? static_cast<const FbxSelectionNode*>(object)
+                                                           : FindSelectionNode(set, *object);
     if (node) indices = *node->mSubTypeSelectArray[type];
 }
 
@@ -45,15 +55,15 @@ void FbxSelectionSet::GetSelectionNodesAndDirectObjects(FbxArray<FbxSelectionNod
 }
 
 void FbxSelectionSet::GetVertexSelection(FbxObject* object, FbxArray<int>& indices) const {
-    GetComponentSelection(object, FbxSelectionNode::eVertexLevel, indices);
+    GetComponentSelection(*this, object, FbxSelectionNode::eVertexLevel, indices);
 }
 
 void FbxSelectionSet::GetEdgeSelection(FbxObject* object, FbxArray<int>& indices) const {
-    GetComponentSelection(object, FbxSelectionNode::eEdgeLevel, indices);
+    GetComponentSelection(*this, object, FbxSelectionNode::eEdgeLevel, indices);
 }
 
 void FbxSelectionSet::GetFaceSelection(FbxObject* object, FbxArray<int>& indices) const {
-    GetComponentSelection(object, FbxSelectionNode::eFaceLevel, indices);
+    GetComponentSelection(*this, object, FbxSelectionNode::eFaceLevel, indices);
 }
 
 }  // namespace fbxsdk

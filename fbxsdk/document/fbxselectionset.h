@@ -16,8 +16,8 @@ public:
     // Appends the members to the two arrays.
     void GetSelectionNodesAndDirectObjects(FbxArray<FbxSelectionNode*>& selectionNodes,
                                            FbxArray<FbxObject*>& directObjects) const;
-    // The list of the selection node, or of the one that selects the object. Without one the array stays as
-    // it is.
+    // The list of the selection node, or of the one that selects the object, first of all in this set.
+    // Without one the array stays as it is.
     void GetVertexSelection(FbxObject* object, FbxArray<int>& indices) const;
     void GetEdgeSelection(FbxObject* object, FbxArray<int>& indices) const;
     void GetFaceSelection(FbxObject* object, FbxArray<int>& indices) const;

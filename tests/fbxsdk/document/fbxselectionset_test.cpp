@@ -66,6 +66,23 @@ TEST_F(SelectionSetTest, TellsNodesFromObjects) {
     EXPECT_EQ(objects[0], direct);
 }
 
+TEST_F(SelectionSetTest, EachSetHasItsOwnPartsOfAnObject) {
+    FbxSelectionSet* other = FbxSelectionSet::Create(mManager, "other");
+    FbxSelectionNode* node = FbxSelectionNode::Create(mManager, "");
+    node->SetSelectionObject(mObject);
+    other->AddMember(node);
+    mNode->mVertexIndexArray.Add(1);
+    node->mVertexIndexArray.Add(2);
+    FbxArray<int> indices;
+    mSet->GetVertexSelection(mObject, indices);
+    EXPECT_EQ(indices[0], 1);
+    other->GetVertexSelection(mObject, indices);
+    EXPECT_EQ(indices[0], 2);
+    // A set that has nothing of the object answers as before.
+    FbxSelectionSet::Create(mManager, "third")->GetVertexSelection(mObject, indices);
+    EXPECT_EQ(indices[0], 1);
+}
+
 TEST_F(SelectionSetTest, FindsTheComponentsThroughNodeOrObject) {
     mNode->mVertexIndexArray.Add(1);
     mNode->mEdgeIndexArray.Add(2);
