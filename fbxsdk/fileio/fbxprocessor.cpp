@@ -16,18 +16,23 @@ namespace fbxsdk {
 
 namespace {
 
-// Calls visit(property, index, path) for each URL of the object that leads to a file.
+// Calls visit(property, index, path) for each URL of the object that leads to a file. False when there are
+// URLs, but none does.
 template <class Visit>
-void VisitFiles(const FbxObject& object, Visit visit) {
+bool VisitFiles(const FbxObject& object, Visit visit) {
     const FbxXRefManager& references = object.GetFbxManager()->GetXRefManager();
+    bool hasUrl = false, hasFile = false;
     for (FbxProperty property : FbxPropertiesBelow(object.RootProperty)) {
         if (property.GetPropertyDataType() != FbxXRefUrlDT) continue;
         for (int i = 0, count = FbxXRefManager::GetUrlCount(property); i < count; ++i) {
+            hasUrl = true;
             FbxString path;
-            if (references.GetResolvedUrl(property, i, path) && FbxFileUtils::IsFile(path))
-                visit(property, i, path);
+            if (!references.GetResolvedUrl(property, i, path) || !FbxFileUtils::IsFile(path)) continue;
+            hasFile = true;
+            visit(property, i, path);
         }
     }
+    return hasFile || !hasUrl;
 }
 
 // Where the folder has the file already, or has a place for it.
@@ -78,12 +83,12 @@ void FbxProcessorXRefCopy::ConstructProperties(bool forceSet) {
 bool FbxProcessorXRefCopy::internal_ProcessObject(FbxObject* object) {
     const FbxString folder = OutputDirectory.Get();
     if (!object || folder.IsEmpty()) return false;
-    bool isDone = true;
+    bool isCopied = true;
     bool isRenamed = false;
-    VisitFiles(*object, [&](FbxProperty& property, int index, const FbxString& file) {
+    const bool isFound = VisitFiles(*object, [&](FbxProperty& property, int index, const FbxString& file) {
         const FbxString copy = FindPlace(folder, file);
         if (!FbxFileUtils::Exist(copy) && !FbxFileUtils::Copy(copy, file)) {
-            isDone = false;
+            isCopied = false;
             return;
         }
         const FbxString name = FbxPathUtils::GetFileName(copy);
@@ -94,6 +99,13 @@ bool FbxProcessorXRefCopy::internal_ProcessObject(FbxObject* object) {
                                isRelative ? FbxPathUtils::GetFileName(folder) + "/" + name : copy);
     });
     if (isRenamed && object->Is<FbxVideo>()) PassNamesOn(static_cast<FbxVideo&>(*object));
+    return isFound && isCopied;
+}
+
+bool FbxProcessorXRefCopy::internal_ProcessCollection(FbxCollection* collection) {
+    bool isDone = true;
+    for (int i = 0; collection && i < collection->GetSrcObjectCount(); ++i)
+        isDone &= internal_ProcessObject(collection->GetSrcObject(i));
     return isDone;
 }
 

@@ -36,8 +36,10 @@ class FbxProcessorXRefCopy : public FbxProcessor {
 
 protected:
     void ConstructProperties(bool forceSet) override;
-    // False when a file couldn't be copied.
+    // False when a file couldn't be copied, or when none of an object's URLs leads to one. The others are
+    // copied all the same.
     bool internal_ProcessObject(FbxObject* object) override;
+    bool internal_ProcessCollection(FbxCollection* collection) override;
 };
 
 class FbxProcessorXRefCopyUserLibrary : public FbxProcessorXRefCopy {

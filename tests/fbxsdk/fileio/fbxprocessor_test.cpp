@@ -108,5 +108,28 @@ TEST_F(EmbeddedFilesTest, WalksLongChainsAndRingsOfCollections) {
     EXPECT_EQ(Show(accumulator), file + " = a.png: deep.Picture0\n");
 }
 
+TEST_F(EmbeddedFilesTest, ACopyOfFilesTellsWhatIsMissing) {
+    const std::string file = mFolder.Write("a.png", "a");
+    auto* collection = FbxCollection::Create(mManager, "all");
+    FbxObject* first = NewUser("first", collection, "Picture", file);
+    // One name that works is enough.
+    FbxProperty::Create(first, FbxXRefUrlDT, "Relative").Set(FbxString("elsewhere/a.png"));
+    auto* copier = FbxProcessorXRefCopy::Create(mManager, "");
+    EXPECT_FALSE(copier->ProcessCollection(collection));
+    copier->OutputDirectory.Set((mFolder / "missing").c_str());
+    EXPECT_FALSE(copier->ProcessCollection(collection));
+    ASSERT_TRUE(std::filesystem::create_directory(mFolder / "copies"));
+    copier->OutputDirectory.Set((mFolder / "copies").c_str());
+    collection->AddMember(FbxObject::Create(mManager, "without files"));
+    EXPECT_TRUE(copier->ProcessCollection(collection));
+    EXPECT_EQ(TempFolder::Read(mFolder / "copies/a.png"), "a");
+
+    FbxObject* lost = NewUser("lost", collection, "Picture", "/nowhere/b.png");
+    NewUser("last", collection, "Picture", mFolder.Write("c.png", "c"));
+    EXPECT_FALSE(copier->ProcessObject(lost));
+    EXPECT_FALSE(copier->ProcessCollection(collection));
+    EXPECT_EQ(TempFolder::Read(mFolder / "copies/c.png"), "c");
+}
+
 }  // namespace
 }  // namespace fbxsdk
