@@ -1,4 +1,5 @@
 // The "Connections" section: links the objects and properties that the file names, in the file's order.
+#include <algorithm>
 #include <cstring>
 #include <string>
 
@@ -6,8 +7,26 @@
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7_impl.h"
+#include "fbxsdk/fileio/fbx/fbx7shading.h"
+#include "fbxsdk/objects/fbxdatatypes.h"
 
 namespace fbxsdk {
+
+namespace {
+
+// Some programs connect textures to channels that neither the material's class nor its record has.
+FbxProperty MakeChannel(FbxObject& material, const char* name) {
+    const bool isNumber = std::ranges::any_of(kFbx7OlderChannels, [name](const Fbx7OlderChannel& channel) {
+        return channel.mForm != Fbx7OlderChannel::eColor && std::strcmp(channel.mOlderName, name) == 0;
+    });
+    FbxProperty channel =
+        FbxReaderFbx7_Impl::CreateProperty(material, isNumber ? FbxDoubleDT : FbxColor3DT, name);
+    // White as a colour: black could darken the picture in other programs.
+    channel.Set(1.0);
+    return channel;
+}
+
+}  // namespace
 
 FbxObject* FbxReaderFbx7_Impl::ReadObjectLink() {
     return FindObject(mContainer->FieldReadLL());
@@ -44,12 +63,16 @@ void FbxReaderFbx7_Impl::ReadConnection(FbxDocument* document) {
     if (!(isKind("OO") || isKind("OD") || isKind("OP") || isKind("PO") || isKind("PP") || isKind("EP")))
         return;
 
-    const auto readEnd = [this](bool isProperty) {
-        FbxObject* object = FindObject(mContainer->FieldReadLL());
-        return FindEnd(object, isProperty ? mContainer->FieldReadS() : nullptr);
-    };
-    const FbxProperty source = kind[0] == 'E' ? document->RootProperty : readEnd(kind[0] == 'P');
-    Connect(document, source, readEnd(kind[1] == 'P'));
+    const auto readName = [&](int end) { return kind[end] == 'P' ? mContainer->FieldReadS() : nullptr; };
+    FbxObject* source = kind[0] == 'E' ? document : ReadObjectLink();
+    const FbxProperty from = FindEnd(source, readName(0));
+    FbxObject* destination = ReadObjectLink();
+    const char* name = readName(1);
+    FbxProperty to = FindEnd(destination, name);
+    if (!to.IsValid() && isKind("OP") && *name && source && source->Is<FbxTexture>() && destination &&
+        destination->Is<FbxSurfaceMaterial>())
+        to = MakeChannel(*destination, name);
+    Connect(document, from, to);
 }
 
 }  // namespace fbxsdk

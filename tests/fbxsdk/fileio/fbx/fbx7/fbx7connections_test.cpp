@@ -1,6 +1,8 @@
 // The links of a scene as records, written and read.
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
+#include "fbxsdk/shading/fbxsurfacelambert.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7graphtest.h"
 
 namespace fbxsdk {
@@ -111,6 +113,26 @@ TEST_F(Fbx7ConnectionsTest, PassesOverLinksToNothing) {
     EXPECT_EQ(a->RootProperty.GetSrcCount(), 1);
     EXPECT_EQ(a->GetSrcObject(), b);
     EXPECT_EQ(b->RootProperty.GetSrcCount(), 0);
+}
+
+TEST_F(Fbx7ConnectionsTest, TexturesMakeTheChannelsThatAMaterialLacks) {
+    FbxSurfaceMaterial* material = FbxSurfaceLambert::Create(mScene, "Cloth");
+    FbxFileTexture* texture = FbxFileTexture::Create(mScene, "Wood");
+    mReaderImpl->AddObjectId(11, material);
+    mReaderImpl->AddObjectId(12, texture);
+    const FbxObject* other = NewObject("Other", 13);
+    Read(
+        "C:\"OP\",12,11,\"SpecularColor\"\nC:\"OP\",12,11,\"Shader|Base\"\nC:\"OP\",12,11,\"Opacity\"\n"
+        "C:\"OP\",12,11,\"\"\nC:\"OP\",13,11,\"NoTexture\"\nC:\"OP\",12,13,\"NoMaterial\"\n",
+        mScene);
+    for (const char* name : {"SpecularColor", "Shader|Base", "Opacity"}) {
+        const FbxProperty channel = material->RootProperty.FindHierarchical(name);
+        EXPECT_EQ(channel.GetSrcObject(), texture) << name;
+        EXPECT_EQ(channel.Get<FbxDouble3>(), FbxDouble3(1, 1, 1)) << name;
+    }
+    EXPECT_EQ(material->RootProperty.Find("Opacity").GetPropertyDataType(), FbxDoubleDT);
+    EXPECT_FALSE(material->RootProperty.Find("NoTexture").IsValid());
+    EXPECT_FALSE(other->RootProperty.Find("NoMaterial").IsValid());
 }
 
 // Documents inside one another in a circle would keep every walk over them going, and their end as well.
