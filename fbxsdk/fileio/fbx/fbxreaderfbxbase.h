@@ -248,7 +248,7 @@ public:
     // One end of a link: an object as a whole or, with a property's name, that property.
     static FbxProperty FindEnd(FbxObject* object, const char* propertyName);
     // Nothing when an end isn't there, or when the link exists or would close a circle of documents.
-    static void Connect(const FbxDocument* document, const FbxProperty& source, FbxProperty destination);
+    void Connect(const FbxDocument* document, const FbxProperty& source, FbxProperty destination);
     // The "Connections" section as it was before version 7.
     void ReadOlderConnections(FbxDocument* document);
 
@@ -275,6 +275,8 @@ public:
                           const char* record = "Content");
     // The file name, or that of the file beside the document when it moved together with the document.
     FbxString FindMovedMedia(const FbxString& fileName, const FbxString& relativeFileName);
+    // Leads a video to the picture that its texture has found, since the texture takes its name over.
+    void FindPictureOf(const FbxFileTexture& texture, FbxVideo& video);
     // Gives cameras and lights the files behind the media names that they have.
     static void NameMediaFiles(const FbxDocument& document,
                                const std::unordered_map<std::string, FbxString>& files);

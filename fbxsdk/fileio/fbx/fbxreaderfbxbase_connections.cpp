@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "fbxsdk/document/fbxdocument.h"
+#include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbxreaderfbxbase.h"
 #include "fbxsdk/nodes/fbxcamera.h"
@@ -15,6 +16,7 @@
 #include "fbxsdk/rigging/fbxdeformer.h"
 #include "fbxsdk/rigging/fbxgeometryweightedmap.h"
 #include "fbxsdk/rigging/fbxshape.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
 #include "fbxsdk/shading/fbxlayeredtexture.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
 
@@ -84,6 +86,9 @@ void FbxReaderFbxBase::Connect(const FbxDocument* document, const FbxProperty& s
         return;
     if (destination.IsConnectedSrc(source) && !MayRepeat(source, destination)) return;
     if (source.IsRoot()) {
+        if (object->Is<FbxVideo>() && destination.GetFbxObject()->Is<FbxFileTexture>())
+            FindPictureOf(static_cast<const FbxFileTexture&>(*destination.GetFbxObject()),
+                          static_cast<FbxVideo&>(*object));
         destination.ConnectSrcObject(object);
     } else {
         destination.ConnectSrcProperty(source);

@@ -8,6 +8,7 @@
 #include "fbxsdk/nodes/fbxcamera.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
 
 namespace fbxsdk {
 
@@ -54,7 +55,17 @@ bool FbxReaderFbxBase::ReadVideo(FbxVideo* video) {
     const FbxObject* reference = video->GetReferenceTo();
     if (reference && reference->Is<FbxVideo>()) return true;
     video->ImageTextureSetMipMap(mContainer->FieldReadB("UseMipMap", false));
-    return ReadMediaContent(*video, FbxString(mContainer->FieldReadS("RelativeFilename", "")));
+    const FbxString relativeFileName = mContainer->FieldReadS("RelativeFilename");
+    // Some programs name the file in these records alone.
+    if (video->GetFileName().IsEmpty() && !video->SetFileName(FbxString(mContainer->FieldReadS("Filename"))))
+        video->SetFileName(relativeFileName);
+    return ReadMediaContent(*video, relativeFileName);
+}
+
+void FbxReaderFbxBase::FindPictureOf(const FbxFileTexture& texture, FbxVideo& video) {
+    const FbxString fileName = video.GetFileName();
+    if (FbxPathUtils::GetFileName(fileName) == FbxPathUtils::GetFileName(texture.GetFileName()))
+        video.SetFileName(FindMovedMedia(fileName, texture.GetFileName()));
 }
 
 void FbxReaderFbxBase::FindProjectedPictures(const FbxScene& scene) {

@@ -629,6 +629,29 @@ TEST_F(Fbx7MediaTest, PicturesOutsideTheFileNeedNoMediaFolder) {
     }
 }
 
+TEST_F(Fbx7MediaTest, EmbeddedFilesNeedNoPathAmongTheProperties) {
+    for (const char* name :
+         {"Filename: \"/nowhere/sky.png\"\nRelativeFilename: \"\"", "RelativeFilename: \"sky.png\""}) {
+        FbxScene* scene = NewScene("Back");
+        ASSERT_TRUE(ImportText(scene, 7400,
+                               std::string("Objects: {\nVideo: 5, \"Video::Sky\", \"Clip\" {\n") + name +
+                                   "\nContent: , \"c2t5\"\n}\n}\n"));
+        EXPECT_EQ(TempFolder::Read(scene->GetVideo(0)->GetFileName().Buffer()), "sky") << name;
+        std::filesystem::remove_all(mFolder / "text.fbm");
+    }
+}
+
+TEST_F(Fbx7MediaTest, ATextureKeepsThePictureThatItHasFound) {
+    std::filesystem::create_directory(mFolder / "pictures");
+    mFolder.Write("pictures/sky.png", "sky");
+    ASSERT_TRUE(ImportText(mScene, 7400,
+                           "Objects: {\nVideo: 5, \"Video::Sky\", \"Clip\" {\nFilename: \"sky.png\"\n}\n"
+                           "Texture: 6, \"Texture::Sky\", \"\" {\nFileName: \"/nowhere/sky.png\"\n"
+                           "RelativeFilename: \"pictures/sky.png\"\n}\n}\n"
+                           "Connections: {\nC: \"OO\",5,6\n}\n"));
+    EXPECT_EQ(ContentOf(mScene, "Sky"), "sky");
+}
+
 TEST_F(Fbx7MediaTest, AVideoWithoutNamesGetsNone) {
     FbxVideo::Create(mScene, "Empty");
     ASSERT_TRUE(Export(mScene, mFolder / "empty.fbx"));
