@@ -8,7 +8,7 @@
 namespace fbxsdk {
 
 // A channel of a material in its older form: one value in place of a value and a factor. Files carry it
-// beside the newer one, and up to version 101 of the record it is the one that counts.
+// beside the newer one, and in early ones it is the one that counts.
 struct Fbx7OlderChannel {
     enum EForm {
         eColor,        // the colour times the factor
@@ -26,6 +26,9 @@ struct Fbx7OlderChannel {
     // Whether the older form has no colour beside its strength.
     constexpr bool HasStrengthAlone() const { return mForm == eOpacity || mForm == eReflectivity; }
 };
+
+// The last version of the record in which the older form counts.
+inline constexpr int kFbx7OlderMaterialVersion = 101;
 
 inline constexpr Fbx7OlderChannel kFbx7OlderChannels[] = {
     {"Emissive", FbxSurfaceMaterial::sEmissive, FbxSurfaceMaterial::sEmissiveFactor, Fbx7OlderChannel::eColor,

@@ -9,13 +9,6 @@
 
 namespace fbxsdk {
 
-namespace {
-
-// The last version of the record in which the older form of the channels counts.
-constexpr int kOlderMaterialVersion = 101;
-
-}  // namespace
-
 void FbxReaderFbxBase::SetOlderChannel(FbxSurfaceMaterial& material, const Fbx7OlderChannel& channel,
                                        const FbxDouble3& value, bool makeWhite) {
     FbxProperty property = material.RootProperty.Find(channel.mName);
@@ -41,7 +34,7 @@ void FbxReaderFbxBase::ReadMaterialProperties(FbxSurfaceMaterial& material, int 
     for (const Fbx7OlderChannel& channel : kFbx7OlderChannels) {
         const bool hasChannel =
             channel.mNeedsPhong ? material.Is<FbxSurfacePhong>() : material.Is<FbxSurfaceLambert>();
-        if (hasChannel && version <= kOlderMaterialVersion) channels.push_back(&channel);
+        if (hasChannel && version <= kFbx7OlderMaterialVersion) channels.push_back(&channel);
     }
     // One of an earlier read may have been at the same place.
     mOlderMaterials.erase(&material);

@@ -161,7 +161,7 @@ FbxObject* ReadGenericNode(Reader& reader, const Fbx7Record& record) {
     return node;
 }
 
-// Materials of all classes have one type name, and take nothing from its template.
+// Materials of all classes have one type name.
 FbxObject* ReadMaterial(Reader& reader, const Fbx7Record& record) {
     const bool isClone = record.mReference && record.mReference->Is<FbxSurfaceMaterial>();
     return reader.ReadSurfaceMaterial(

@@ -51,6 +51,13 @@ FbxSurfaceMaterial* FbxReaderFbx7_Impl::ReadSurfaceMaterial(const char* name, co
     const int version = mContainer->FieldReadI("Version", 100);
     FbxSurfaceMaterial* material = MakeSurfaceMaterial(name, subType, reference);
     if (!material) return nullptr;
+    // A template may also have the older form of the channels, which is the one that counts in older records.
+    // The shading model is always the record's own.
+    if (!reference && version > kFbx7OlderMaterialVersion) {
+        const FbxString shadingModel = material->ShadingModel.Get();
+        mTemplates.MergeWithTemplate(material);
+        material->ShadingModel.Set(shadingModel);
+    }
     InRecord(*mContainer, "MultiLayer", [&] { material->MultiLayer.Set(mContainer->FieldReadI() != 0); });
     ReadMaterialProperties(*material, version);
     return material;

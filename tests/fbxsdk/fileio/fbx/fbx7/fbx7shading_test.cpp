@@ -162,6 +162,22 @@ TEST_F(Fbx7ShadingRecordTest, OlderChannelsCountInOlderRecords) {
     EXPECT_EQ(newer->DiffuseFactor.Get(), 0.5);
 }
 
+TEST_F(Fbx7ShadingRecordTest, TemplatesHoldWhatNewerRecordsLeaveOut) {
+    auto* values = FbxSurfacePhong::Create(mManager, "Template");
+    mManager->UnregisterObject(values);
+    const FbxDouble3 red(1, 0, 0), grey(0.8, 0.8, 0.8);
+    values->Diffuse.Set(red);
+    values->ShadingModel.Set("Lambert");
+    mReaderImpl->mTemplates.AddClassId(FbxSurfacePhong::ClassId, values);
+    const auto read = [this](const char* records) {
+        return static_cast<FbxSurfaceLambert*>(ReadMaterial(records));
+    };
+    EXPECT_EQ(read("Version: 102\n")->Diffuse.Get(), red);
+    EXPECT_STREQ(read("Version: 102\n")->ShadingModel.Get(), "Phong");
+    EXPECT_EQ(read("Version: 101\n")->Diffuse.Get(), grey);
+    EXPECT_EQ(read("Version: 102\nShadingModel: \"lambert\"\n")->Diffuse.Get(), grey);
+}
+
 TEST_F(Fbx7ShadingRecordTest, FileTexture) {
     FbxFileTexture* texture = FbxFileTexture::Create(mScene, "wood");
     texture->SetFileName("/pictures/wood.png");
