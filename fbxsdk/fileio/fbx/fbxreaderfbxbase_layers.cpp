@@ -67,6 +67,14 @@ void ReadOnlyIndices(FbxIO& container, const char* recordName, T& element, Eleme
         element.SetReferenceMode(mode);
 }
 
+// For records that can hold values and indices to them: some programs say "Index" alone.
+template <class T>
+void ReadIndicesToDirect(FbxIO& container, const char* recordName, T& element) {
+    if (element.GetReferenceMode() == Element::eDirect) return;
+    ReadIndices(container, recordName, element.GetIndexArray());
+    if (element.GetIndexArray().StoredCount() > 0) element.SetReferenceMode(Element::eIndexToDirect);
+}
+
 // -- Normals, binormals and tangents --
 
 template <class T>
@@ -150,8 +158,7 @@ FbxLayerElementUserData* ReadUserData(FbxIO& container, FbxManager& manager, Fbx
         });
     });
     EvenOutColumns(*element);
-    if (element->GetReferenceMode() == Element::eIndexToDirect)
-        ReadIndices(container, "UserDataIndex", element->GetIndexArray());
+    ReadIndicesToDirect(container, "UserDataIndex", *element);
     return element;
 }
 
@@ -299,8 +306,7 @@ bool FbxReaderFbxBase::ReadLayerElementsVertexColor(FbxLayerContainer& layers, E
     return ReadElements<FbxLayerElementVertexColor>(
         *mContainer, layers, GetRecordName(Element::eVertexColor), elements, [&](auto& element, int) {
             ReadValues<FbxColor, double>(*mContainer, "Colors", element.GetDirectArray(), 4);
-            if (element.GetReferenceMode() == Element::eIndexToDirect)
-                ReadIndices(*mContainer, "ColorIndex", element.GetIndexArray());
+            ReadIndicesToDirect(*mContainer, "ColorIndex", element);
         });
 }
 
@@ -310,8 +316,7 @@ bool FbxReaderFbxBase::ReadLayerElementsChannelUV(FbxLayerContainer& layers, Ele
     return ReadElements<FbxLayerElementUV>(
         *mContainer, layers, recordName, elements, [&](auto& element, int) {
             ReadValues<FbxVector2, double>(*mContainer, "UV", element.GetDirectArray(), 2);
-            if (element.GetReferenceMode() == Element::eIndexToDirect)
-                ReadIndices(*mContainer, "UVIndex", element.GetIndexArray());
+            ReadIndicesToDirect(*mContainer, "UVIndex", element);
         });
 }
 

@@ -346,6 +346,23 @@ TEST_F(Fbx7GeometryTest, TakesDirectMaterialsAndGroupsAsIndices) {
     EXPECT_EQ(read->GetElementPolygonGroup()->GetIndexArray().GetAt(1), 5);
 }
 
+// Only as indices to values are they kept.
+TEST_F(Fbx7GeometryTest, TakesIndicesToValuesAsSuch) {
+    const std::string modes =
+        "MappingInformationType: \"ByPolygonVertex\"\nReferenceInformationType: \"Index\"\n";
+    const FbxMesh* read =
+        ReadMesh("LayerElementUV: 0 {\n" + modes +
+                 "UV: *4 {\na: 0,0,1,1\n}\nUVIndex: *3 {\na: 1,0,1\n}\n}\n" + "LayerElementColor: 0 {\n" +
+                 modes + "Colors: *4 {\na: 1,0,0,1\n}\nColorIndex: *3 {\na: 0,0,0\n}\n}\n" +
+                 "LayerElementColor: 1 {\n" + modes + "Colors: *4 {\na: 1,0,0,1\n}\n}\n" +
+                 "LayerElementUserData: 0 {\n" + modes + "UserDataIndex: *3 {\na: 0,0,0\n}\n}\n");
+    EXPECT_EQ(read->GetElementUV()->GetReferenceMode(), Element::eIndexToDirect);
+    EXPECT_EQ(read->GetElementUV()->GetIndexArray().GetAt(2), 1);
+    EXPECT_EQ(read->GetElementVertexColor()->GetReferenceMode(), Element::eIndexToDirect);
+    EXPECT_EQ(read->GetElementVertexColor(1)->GetReferenceMode(), Element::eIndex);
+    EXPECT_EQ(read->GetElementUserData()->GetReferenceMode(), Element::eIndexToDirect);
+}
+
 TEST_F(Fbx7GeometryTest, ListsElementsThatHaveNoRecord) {
     FbxMesh* mesh = FbxMesh::Create(mScene, "Mesh");
     BuildMesh(*mesh);
