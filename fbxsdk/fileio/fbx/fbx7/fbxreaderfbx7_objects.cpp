@@ -110,7 +110,10 @@ bool FbxReaderFbx7_Impl::ReadObject(FbxDocument* document, const char* typeName,
     FbxObject* object =
         read ? read(*this, {document, typeName, subType, name, id, reference, references, classId}) : nullptr;
     if (object) {
-        AddObjectId(id, object);
+        const auto [known, isNew] = mIdToObject.emplace(id, object);
+        // Some programs count documents apart from objects: links mean the object.
+        const FbxDocument* readDocument = mScene ? mScene : document;
+        if (!isNew && known->second == readDocument && !object->Is<FbxDocument>()) known->second = object;
         document->ConnectSrcObject(object);
     }
     if (!mStatus.Error() && before.Error()) mStatus = before;

@@ -149,6 +149,17 @@ TEST_F(Fbx7DocumentsTest, LeaveOutWhatRefersToAnObjectWithoutADocument) {
     EXPECT_EQ(Members(mScene), "RootNode Kept");
 }
 
+// Some programs count documents apart from objects.
+TEST_F(Fbx7DocumentsTest, GiveTheirIdUpToAnObject) {
+    ASSERT_TRUE(ImportText(mScene, 7400,
+                           "Documents: {\nDocument: 1, \"\", \"Scene\" {\nRootNode: 0\n}\n}\n"
+                           "Objects: {\nModel: 1, \"Model::Hips\", \"Null\" {\n}\nModel: 2, \"Model::Leg\", "
+                           "\"Null\" {\n}\n}\nConnections: {\nC: \"OO\",1,0\nC: \"OO\",2,1\n}\n"));
+    const FbxNode* hips = mScene->GetRootNode()->GetChild(0);
+    ASSERT_TRUE(hips);
+    EXPECT_EQ(hips->GetChildCount(), 1);
+}
+
 // An object brings its document into its own, wherever the file lists the two.
 TEST_F(Fbx7DocumentsTest, KeepTheirOrderWhenObjectsHoldThem) {
     FbxDocument::Create(mScene, "First");
