@@ -195,7 +195,7 @@ void FbxFrameChange::ApplyTo(FbxNode& node, double scalingFactor) const {
     node.UpdatePropertiesFromPivotsAndLimits();
 }
 
-bool FbxFrameChange::ApplyToChildren(FbxNode& parent) const {
+bool FbxFrameChange::ApplyToChildren(FbxNode& parent, bool isHeld) const {
     const FbxBareValues values;
     const int count = parent.GetChildCount();
     const FbxScene* scene = parent.GetScene();
@@ -206,7 +206,7 @@ bool FbxFrameChange::ApplyToChildren(FbxNode& parent) const {
     std::vector<FbxNode*> scaled;
     for (int i = 0; i < count; ++i) {
         FbxNode* child = parent.GetChild(i);
-        const bool isScaled = mFactor != 1.0 && !child->IgnoresParentScaling();
+        const bool isScaled = mFactor != 1.0 && !(isHeld && child->IgnoresParentScaling());
         ApplyTo(*child, isScaled ? mFactor : 1.0);
         if (isScaled) scaled.push_back(child);
     }

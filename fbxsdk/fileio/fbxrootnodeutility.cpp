@@ -89,7 +89,7 @@ bool FbxRootNodeUtility::RemoveAllFbxRoots(FbxScene* scene) {
         if (IsFbxRootNode(root->GetChild(i))) found.push_back(root->GetChild(i));
     for (FbxNode* node : found) {
         const std::optional<FbxFrameChange> change = ChangeHeldBy(*node);
-        if (!change || !change->ApplyToChildren(*node)) continue;
+        if (!change || !change->ApplyToChildren(*node, true)) continue;
         for (int i = node->GetChildCount() - 1; i >= 0; --i)
             root->AddChild(node->GetChild(i));
         root->RemoveChild(node);

@@ -176,6 +176,21 @@ TEST_F(FbxRootNodeUtilityTest, ConvertsWholeScenesAndLeavesNothingBehind) {
     }
 }
 
+// Among them nodes that leave out their parent's scaling.
+TEST_F(FbxRootNodeUtilityTest, ConvertsTheChildrenOfTheRootNode) {
+    for (const FbxAxisSystem& from : AllAxisSystems()) {
+        const FbxAxisSystem& to = AllAxisSystems()[mRandom() % AllAxisSystems().size()];
+        Grow(7);
+        Places expected = Evaluate();
+        for (FbxAMatrix& place : expected)
+            place = Conversion(from, to, 0.01) * place;
+        to.ConvertChildren(mScene->GetRootNode(), from);
+        FbxSystemUnit::m.ConvertChildren(mScene->GetRootNode(), FbxSystemUnit::cm);
+        ExpectSame(Evaluate(), expected, "converted");
+        if (HasFatalFailure()) return;
+    }
+}
+
 // The conversion nodes that hold more than a conversion, and those whose children can't take it.
 TEST_F(FbxRootNodeUtilityTest, RemovesOnlyWhatIsNothingButAConversion) {
     struct Case {
@@ -195,6 +210,10 @@ TEST_F(FbxRootNodeUtilityTest, RemovesOnlyWhatIsNothingButAConversion) {
         {"as it was inserted", true, [](FbxNode*, FbxNode*) {}},
         {"with a null", true,
          [this](FbxNode* node, auto) { node->SetNodeAttribute(FbxNull::Create(mScene, "")); }},
+        {"over one that leaves out its scaling", true,
+         [](auto, FbxNode* child) {
+             child->SetTransformationInheritType(FbxTransform::eInheritWithoutParentLocalScale);
+         }},
         {"scaled 0", true, [](FbxNode* node, auto) { node->LclScaling.Set(FbxDouble3(0, 1, 1)); }},
         {"a joint", false,
          [this](FbxNode* node, auto) { node->SetNodeAttribute(FbxSkeleton::Create(mScene, "")); }},
