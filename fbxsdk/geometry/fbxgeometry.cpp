@@ -8,6 +8,7 @@
 #include "fbxsdk/base/fbxstatus.h"
 #include "fbxsdk/geometry/fbxlayerdata.h"
 #include "fbxsdk/objects/fbxcloneset.h"
+#include "fbxsdk/objects/fbxloadedcontent.h"
 #include "fbxsdk/rigging/fbxcluster.h"
 #include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/rigging/fbxskin.h"
@@ -129,6 +130,38 @@ void FbxGeometry::ApplyPivot() {
         if (shape->GetControlPointsCount() == GetControlPointsCount()) Transform(*shape, *mPivot, rotation);
     }
     mPivot->SetIdentity();
+}
+
+// ---- Control points
+
+void FbxGeometry::SetControlPointAt(const FbxVector4& point, int index) {
+    const int before = GetControlPointsCount();
+    FbxGeometryBase::SetControlPointAt(point, index);
+    ResizeShapes(before);
+}
+
+void FbxGeometry::SetControlPointCount(int count) {
+    const int before = GetControlPointsCount();
+    FbxGeometryBase::SetControlPointCount(count);
+    ResizeShapes(before);
+}
+
+void FbxGeometry::ResizeShapes(int before) {
+    const int count = GetControlPointsCount();
+    // Where all points go or come, the shapes belong to others.
+    if (count == before || count == 0 || before == 0) return;
+    for (FbxShape* shape : GetShapes()) {
+        const auto content = FbxBorrowContent(*shape);
+        if (shape->GetControlPointsCount() != before) continue;
+        for (int i = before; i < count; ++i)
+            shape->SetControlPointAt(GetControlPointAt(i), i);
+        if (count > before) continue;
+        shape->SetControlPointCount(count);
+        int* moved = shape->GetControlPointIndices();
+        const int* end = std::remove_if(moved, moved + shape->GetControlPointIndicesCount(),
+                                        [count](int point) { return point >= count; });
+        shape->SetControlPointIndicesCount(static_cast<int>(end - moved));
+    }
 }
 
 // ---- The object

@@ -101,6 +101,11 @@ public:
     // identity.
     void ApplyPivot();
 
+    // ---- Control points: shapes with as many get copies of new ones, and lose those beyond the end
+    using FbxGeometryBase::SetControlPointAt;
+    void SetControlPointAt(const FbxVector4& point, int index) override;
+    void SetControlPointCount(int count) override;
+
     // Replaces the deformers by copies of the other geometry's.
     void CopyDeformers(const FbxGeometry* source);
 
@@ -113,6 +118,9 @@ protected:
     bool InitGridPoints(int uCount, int vCount);
 
 private:
+    // Gives shapes that had as many control points as the geometry as many as it has now.
+    void ResizeShapes(int before);
+
     // Does a step of the conversion for one shape, whose weight may have a curve node on the layer.
     using NameStep = void (FbxGeometry::*)(FbxShape& shape, int index, FbxAnimLayer* layer);
     void ConvertShapeNames(const FbxString& stackName, int onlyIndex, NameStep step);

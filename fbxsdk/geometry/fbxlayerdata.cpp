@@ -109,7 +109,8 @@ void FbxGatherPoints(FbxGeometryBase& geometry, const std::vector<int>& sources)
     for (const int source : sources) {
         gathered.push_back(points[source]);
     }
-    geometry.SetControlPointCount(static_cast<int>(sources.size()));
+    // Without its shapes: they are gathered, too.
+    geometry.FbxGeometryBase::SetControlPointCount(static_cast<int>(sources.size()));
     std::copy(gathered.begin(), gathered.end(), geometry.GetControlPoints());
     FbxGatherLayers(geometry, Element::eByControlPoint, sources);
 }

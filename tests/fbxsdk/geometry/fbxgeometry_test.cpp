@@ -285,6 +285,27 @@ TEST_F(GeometryShapeTest, ThePivotMovesShapes) {
     EXPECT_EQ(other->GetControlPointAt(0), FbxVector4(0, 0, 0));
 }
 
+TEST_F(GeometryShapeTest, PointsComeAndGoInShapesToo) {
+    auto* other = FbxShape::Create(mManager, "other size");
+    other->InitControlPoints(5);
+    mGeometry->AddShape(0, 0, other);
+    mShape->SetControlPointAt(FbxVector4(0, 9, 0), 0);
+    mGeometry->SetControlPointAt(FbxVector4(1, 2, 3), 2);
+    ASSERT_EQ(mShape->GetControlPointsCount(), 3);
+    EXPECT_EQ(mShape->GetControlPointAt(0), FbxVector4(0, 9, 0));
+    EXPECT_EQ(mShape->GetControlPointAt(2), FbxVector4(1, 2, 3));
+    for (const int moved : {2, 0, 1})
+        mShape->AddControlPointIndex(moved);
+    mGeometry->SetControlPointCount(2);
+    EXPECT_EQ(mShape->GetControlPointsCount(), 2);
+    ASSERT_EQ(mShape->GetControlPointIndicesCount(), 2);
+    EXPECT_EQ(mShape->GetControlPointIndices()[1], 1);
+    // New geometry, which the shapes weren't made for.
+    mGeometry->InitControlPoints(4);
+    EXPECT_EQ(mShape->GetControlPointsCount(), 2);
+    EXPECT_EQ(other->GetControlPointsCount(), 5);
+}
+
 TEST_F(GeometryTest, ANodeFindsItBehindOtherAttributes) {
     FbxNode* node = FbxNode::Create(mManager, "node");
     node->SetNodeAttribute(FbxSkeleton::Create(mManager, "bone"));
