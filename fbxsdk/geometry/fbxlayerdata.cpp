@@ -62,8 +62,16 @@ void VisitArrays(Kind& element, const Visit& visit) {
 }
 
 template <class Kind>
-void GatherElement(Kind& element, const std::vector<int>& sources) {
-    VisitArrays(element, [&](FbxLayerElementArray& array) { FbxGatherEntries(array, sources); });
+void GatherElement(Kind& element, const std::vector<int>& sources, int count = -1) {
+    VisitArrays(element, [&](FbxLayerElementArray& array) {
+        if (count >= 0 && array.StoredCount() != count) return;
+        FbxGatherEntries(array, sources);
+        if (!std::is_same_v<Kind, FbxLayerElementVisibility> || array.GetDataType() != eFbxBool) return;
+        constexpr bool kIsVisible = true;
+        for (std::size_t i = 0; i < sources.size(); ++i) {
+            if (sources[i] < 0) array.SetAt(static_cast<int>(i), &kIsVisible, eFbxBool);
+        }
+    });
 }
 
 // Calls visit(element) for all elements in the layers, each once although layers may share it.
@@ -88,9 +96,9 @@ void VisitElements(FbxLayerContainer& container, const Visit& visit) {
 }  // namespace
 
 void FbxGatherLayers(FbxLayerContainer& container, Element::EMappingMode mapping,
-                     const std::vector<int>& sources) {
+                     const std::vector<int>& sources, int count) {
     VisitElements(container, [&](auto& element) {
-        if (element.GetMappingMode() == mapping) GatherElement(element, sources);
+        if (element.GetMappingMode() == mapping) GatherElement(element, sources, count);
     });
 }
 

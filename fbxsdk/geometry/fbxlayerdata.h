@@ -12,9 +12,10 @@ namespace fbxsdk {
 // Rearranges an array: entry i becomes the one that was at sources[i]; -1 for a new one, which is zero. An
 // array that ended before its components stays too short.
 void FbxGatherEntries(FbxLayerElementArray& array, const std::vector<int>& sources);
-// The same for everything in the layers that is mapped so.
+// The same for everything in the layers that is mapped so; what is new is visible. `count`: only for arrays
+// with so many entries, unless it is -1.
 void FbxGatherLayers(FbxLayerContainer& container, FbxLayerElement::EMappingMode mapping,
-                     const std::vector<int>& sources);
+                     const std::vector<int>& sources, int count = -1);
 // Removes what belongs to some of `components` components that are mapped so.
 void FbxRemoveFromLayers(FbxLayerContainer& container, FbxLayerElement::EMappingMode mapping,
                          const FbxRemovedRuns& removed, int components);

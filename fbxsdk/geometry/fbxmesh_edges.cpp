@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "fbxsdk/base/fbxscopeguard.h"
+#include "fbxsdk/geometry/fbxlayerdata.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxremovedruns.h"
 
@@ -83,9 +84,28 @@ void FbxMesh::FillMeshEdgeTable(FbxArray<int>& table, int* value, EdgeCollector 
 }
 
 void FbxMesh::BuildMeshEdgeArray() {
+    const std::vector<int> before(mEdges.begin(), mEdges.end());
     mEdges.Clear();
     int count = 0;
     FillMeshEdgeTable(mEdges, &count, FillEdgeArray);
+    if (before.empty()) return;
+
+    // What layers hold for an edge stays with it, unless the former edges don't say which one that is.
+    std::vector<int> firstSides(static_cast<std::size_t>(GetPolygonVertexCount()));
+    FbxSideTable sides;
+    VisitSides(sides, [&](int corner, int first) { firstSides[std::size_t(corner)] = first; });
+    std::vector<int> formerEdges(firstSides.size(), -1);
+    for (const int& corner : before) {
+        if (NextCorner(corner) < 0) return;
+        int& former = formerEdges[std::size_t(firstSides[std::size_t(corner)])];
+        if (former >= 0) return;
+        former = static_cast<int>(&corner - before.data());
+    }
+    std::vector<int> sources;
+    for (const int corner : mEdges) {
+        sources.push_back(formerEdges[std::size_t(corner)]);
+    }
+    FbxGatherLayers(*this, FbxLayerElement::eByEdge, sources, static_cast<int>(before.size()));
 }
 
 void FillEdgeArray(FbxArray<int>& table, int polygonVertex, int* value) {

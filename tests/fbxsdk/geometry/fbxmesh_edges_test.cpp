@@ -118,6 +118,35 @@ TEST_F(FbxMeshEdgesTest, RemovedEdgesTakeTheirDataAlong) {
     EXPECT_EQ(mesh->GetMeshEdgeCount(), 3);
 }
 
+TEST_F(FbxMeshEdgesTest, NewNumbersKeepTheDataOfEdges) {
+    const struct {
+        std::vector<int> mStored;
+        std::vector<int> mSmoothing;
+    } cases[] = {
+        // One starts at the other polygon's side, and one is missing.
+        {{5, 3, 2, 4}, {0, 11, 12, 13, 10}},
+        // What these belong to isn't known: no edge, and one that is there twice.
+        {{5, 3, 2, 99}, {10, 11, 12, 13}},
+        {{5, 3, 2, 1}, {10, 11, 12, 13}},
+    };
+    for (const auto& test : cases) {
+        FbxMesh* mesh = NewPair();
+        mesh->SetMeshEdgeCount(4);
+        std::copy(test.mStored.begin(), test.mStored.end(), mesh->GetMeshEdges());
+        auto* smoothing = AddElement<FbxLayerElementSmoothing>(mesh, 0, Element::eSmoothing, Element::eByEdge,
+                                                               {10, 11, 12, 13});
+        auto* visible = AddElement<FbxLayerElementVisibility>(mesh, 0, Element::eVisibility, Element::eByEdge,
+                                                              {false, false, true, false});
+        auto* tooShort =
+            AddElement<FbxLayerElementCrease>(mesh, 0, Element::eEdgeCrease, Element::eByEdge, {1, 2, 3});
+        mesh->BuildMeshEdgeArray();
+        EXPECT_EQ(EdgesOf(mesh), (std::vector<int>{0, 1, 2, 4, 5}));
+        EXPECT_EQ(ToVector(smoothing->GetDirectArray()), test.mSmoothing);
+        EXPECT_EQ(visible->GetDirectArray().GetAt(0), test.mSmoothing.size() == 5);
+        EXPECT_EQ(ToVector(tooShort->GetDirectArray()), (std::vector<double>{1, 2, 3}));
+    }
+}
+
 TEST_F(FbxMeshEdgesTest, MapsBetweenEdgesAndPolygons) {
     using Lists = std::vector<std::vector<int>>;
     const auto listsOf = [](const FbxMesh::ComponentMap& map) {
