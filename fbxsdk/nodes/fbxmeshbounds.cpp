@@ -7,6 +7,7 @@
 
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxloadedcontent.h"
 #include "fbxsdk/rigging/fbxdeformationsevaluator.h"
 
 namespace fbxsdk {
@@ -46,6 +47,13 @@ std::vector<FbxMesh*> MeshesOf(FbxNode& node) {
         if (!mesh->ContentIsLoaded() || mesh->GetControlPointsCount() > 0) meshes.push_back(mesh);
     }
     return meshes;
+}
+
+// The mesh keeps its own box for when the points are out of memory: they are loaded only if it has none yet.
+void UpdateBox(FbxMesh& mesh) {
+    if (!mesh.ContentIsLoaded() && mesh.BBoxMin.Get() != mesh.BBoxMax.Get()) return;
+    const auto content = FbxBorrowContent(mesh);
+    mesh.ComputeBBox();
 }
 
 }  // namespace
@@ -126,8 +134,7 @@ bool FbxNode::EvaluateGlobalBoundingBoxMinMaxCenter(FbxVector4& min, FbxVector4&
     for (FbxMesh* mesh : meshes) {
         FbxVector4 low, high;
         const int deformedBy = FbxComputeBBoxFromDeformedMesh(low, high, time, this, mesh);
-        // The mesh keeps its own box for when the points are out of memory.
-        mesh->ComputeBBox();
+        UpdateBox(*mesh);
         if (deformedBy == 0) {
             low = mesh->BBoxMin.Get();
             high = mesh->BBoxMax.Get();

@@ -379,7 +379,7 @@ public:
                                       bool forceEvaluation = false);
     FbxVector4& EvaluateLocalScaling(FbxTime time = FbxTime(FbxTime::kInfinite), EPivotSet set = eSourcePivot,
                                      bool applyTarget = false, bool forceEvaluation = false);
-    // The box around the node's meshes, with what deforms them. False without a mesh.
+    // The box around the node's meshes, with what deforms them but for vertex caches. False without a mesh.
     bool EvaluateGlobalBoundingBoxMinMaxCenter(FbxVector4& min, FbxVector4& max, FbxVector4& center,
                                                const FbxTime& time = FbxTime(FbxTime::kInfinite));
     // Where a ray first meets one of the node's triangle meshes.

@@ -86,14 +86,16 @@ TEST_F(FbxMeshBoundsTest, TheBoxHoldsEachMeshWhereItStands) {
     ExpectBox({10, 0, 1}, {12, 2, 1}, FbxTime(FbxTime::kInfinite));
 }
 
-TEST_F(FbxMeshBoundsTest, ASkinnedMeshOutOfMemoryStillHasItsBox) {
-    FbxMesh* mesh = AddTriangle(1);
-    AddSkin(mesh, NewNode("joint"));
+TEST_F(FbxMeshBoundsTest, SkinnedMeshesOutOfMemoryStillHaveTheirBox) {
+    AddSkin(AddTriangle(1), NewNode("joint"));
     FbxVector4 min, max, center;
     ASSERT_TRUE(mNode->EvaluateGlobalBoundingBoxMinMaxCenter(min, max, center, FbxTime(0)));
+    // Nobody has asked for the box of this one.
+    AddSkin(AddTriangle(2), NewNode("joint"));
     mScene->SetPeripheral(TMPFILE_PERIPHERAL);
-    ASSERT_EQ(mesh->ContentUnload(), 1);
-    ExpectBox({10, 0, 1}, {11, 1, 1});
+    for (FbxMesh* mesh : mNode->GetSrcObjects<FbxMesh>())
+        ASSERT_EQ(mesh->ContentUnload(), 1);
+    ExpectBox({10, 0, 1}, {12, 2, 1});
 }
 
 TEST_F(FbxMeshBoundsTest, ShapesMoveTheMeshBesideItsNode) {
