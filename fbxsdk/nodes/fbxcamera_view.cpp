@@ -51,6 +51,12 @@ void AimUp(Frame& frame, const FbxVector4& towards) {
     frame.side = Normalised(d.CrossProduct(frame.up));
 }
 
+// In degrees; 0 for what is no number.
+double RollOf(const FbxCamera& camera, const FbxTime& time) {
+    const double roll = camera.Roll.EvaluateValue(time);
+    return std::abs(roll) > kTolerance ? roll : 0.0;
+}
+
 // With what a perspective divides by, which is below zero behind the camera.
 FbxVector4 Project(const FbxMatrix& matrix, const FbxVector4& point) {
     return matrix.GetRow(0) * point[0] + matrix.GetRow(1) * point[1] + matrix.GetRow(2) * point[2] +
@@ -85,9 +91,7 @@ FbxVector4 FbxCamera::EvaluateLookAtPosition(const FbxTime& time) const {
 
 FbxVector4 FbxCamera::EvaluateUpDirection(const FbxVector4& position, const FbxVector4& lookAt,
                                           const FbxTime& time) const {
-    double roll = Roll.EvaluateValue(time);
-    if (!(std::abs(roll) > kTolerance)) roll = 0.0;
-
+    const double roll = RollOf(*this, time);
     Frame frame{Direction(lookAt, position)};
     if (IsNearZero(frame.direction)) {
         frame.direction[0] = 1.0;
@@ -172,8 +176,10 @@ FbxMatrix FbxCamera::ComputeWorldToScreen(int width, int height, const FbxAMatri
 }
 
 FbxAMatrix FbxCamera::EvaluateWorldToCamera(const FbxTime& time) const {
-    if (FbxNode* node = GetNode())
-        return node->EvaluateGlobalTransform(time, FbxNode::eSourcePivot, true).Inverse();
+    if (FbxNode* node = GetNode()) {
+        const FbxAMatrix roll = FbxAMatrix::FromAngles(FbxVector4(-RollOf(*this, time), 0.0, 0.0));
+        return (node->EvaluateGlobalTransform(time, FbxNode::eSourcePivot, true) * roll).Inverse();
+    }
     const FbxVector4 position = EvaluatePosition(time);
     const FbxVector4 lookAt = EvaluateLookAtPosition(time);
     FbxVector4 direction = Direction(position, lookAt);

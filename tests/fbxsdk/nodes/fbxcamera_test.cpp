@@ -231,6 +231,23 @@ TEST_F(FbxCameraTest, ScreenAndWorldAreInverse) {
     expectHit(node->EvaluateGlobalTransform().Inverse(), -node->EvaluateGlobalTransform().GetRow(0));
 }
 
+TEST_F(FbxCameraTest, RollTurnsThePicture) {
+    mCamera->Reset();
+    mCamera->InterestPosition = FbxDouble3(1.0, 0.0, 0.0);
+    mCamera->Roll = 30.0;
+    const auto upInPicture = [&] {
+        FbxVector4 up =
+            mCamera->ComputeScreenToWorld(50, 100, 100, 100) - mCamera->ComputeScreenToWorld(50, 0, 100, 100);
+        up.Normalize();
+        return up;
+    };
+    const FbxVector4 expected(0.0, std::sqrt(0.75), -0.5);
+    ExpectNear(upInPicture(), expected);
+    NewNode("node")->SetNodeAttribute(mCamera);
+    ExpectNear(upInPicture(), expected);
+    ExpectNear(mCamera->EvaluateUpDirection(FbxVector4(0, 0, 0), FbxVector4(1, 0, 0)), expected);
+}
+
 TEST_F(FbxCameraTest, SeesABoxThatReachesBehindIt) {
     const FbxMatrix toScreen = mCamera->ComputeWorldToScreen(100, 100, FbxAMatrix());
     // From the right in front to the left behind.
