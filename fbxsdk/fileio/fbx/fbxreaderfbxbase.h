@@ -225,7 +225,7 @@ public:
     // The current "Link".
     bool ReadLink(FbxCluster& cluster);
     // Connects the clusters to the nodes that "Link" records name.
-    void LinkClustersByName(FbxScene* scene);
+    void LinkClustersByName(FbxDocument* document);
 
     // ---- Target shapes: fbxreaderfbxbase_shapes.cpp
     // False for a shape that can't be kept.
@@ -240,7 +240,7 @@ public:
     // Whether the file may have shapes that take so many bytes: one of a few becomes as large as its base.
     bool HasRoomForShapes(std::uint64_t size);
     // Turns what was read into whole geometries. Needs the connections.
-    void RebuildTargetShapes(FbxScene* scene);
+    void RebuildTargetShapes(FbxDocument* document);
 
     // ---- Connections: fbxreaderfbxbase_connections.cpp
     // The object that the next value of the current record names, or null.
@@ -324,6 +324,8 @@ public:
 
     // Set while a scene is being read.
     FbxScene* mScene = nullptr;
+    // What the document and those inside it held before: the steps after the read leave that alone.
+    std::unordered_set<const FbxObject*> mHeldBefore;
     // Every node read, under the name in its record.
     FbxCharPtrSet mNodeNames{20};
     // Owned.

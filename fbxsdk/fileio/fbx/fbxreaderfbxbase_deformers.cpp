@@ -96,11 +96,12 @@ bool FbxReaderFbxBase::ReadGeometryLinks(FbxGeometry& geometry) {
     return true;
 }
 
-void FbxReaderFbxBase::LinkClustersByName(FbxScene* scene) {
+void FbxReaderFbxBase::LinkClustersByName(FbxDocument* document) {
     const auto find = [this](const FbxString& name) {
         return name.IsEmpty() ? nullptr : reinterpret_cast<FbxNode*>(mNodeNames.Get(name));
     };
-    for (FbxCluster* cluster : scene->GetSrcObjects<FbxCluster>()) {
+    for (FbxCluster* cluster : document->GetSrcObjects<FbxCluster>()) {
+        if (mHeldBefore.contains(cluster)) continue;
         if (!cluster->GetLink()) cluster->SetLink(find(cluster->GetLinkName()));
         FbxNode* associate = cluster->GetAssociateModel() ? nullptr : find(cluster->GetAssociateModelName());
         if (associate) cluster->SetAssociateModel(associate);

@@ -164,13 +164,14 @@ struct ShapesOfBase {
     std::vector<FbxShape*> mShapes;
 };
 
-// By their base geometries, in the order in which the scene has them.
-std::vector<ShapesOfBase> GroupShapes(const FbxScene& scene) {
+// By their base geometries, in the order in which the document has them. Without those that it held before.
+std::vector<ShapesOfBase> GroupShapes(const FbxDocument& document,
+                                      const std::unordered_set<const FbxObject*>& heldBefore) {
     std::vector<ShapesOfBase> groups;
     std::unordered_map<const FbxGeometry*, std::size_t> places;
-    for (FbxShape* shape : scene.GetSrcObjects<FbxShape>()) {
+    for (FbxShape* shape : document.GetSrcObjects<FbxShape>()) {
         FbxGeometry* base = shape->GetBaseGeometry();
-        if (!base) continue;
+        if (!base || heldBefore.contains(shape)) continue;
         const auto [place, isNew] = places.emplace(base, groups.size());
         if (isNew) groups.push_back({base, {}});
         groups[place->second].mShapes.push_back(shape);
@@ -190,15 +191,25 @@ FbxProperty FindWeight(const FbxObject* object, const FbxString& shapeName, int 
     return FbxProperty();
 }
 
-void TakeWeight(const FbxShape& shape, const FbxGeometry& base, FbxScene& scene, int fileVersion) {
+void TakeWeight(const FbxShape& shape, const FbxGeometry& base, FbxDocument& document, int fileVersion) {
     FbxProperty weight = FindWeight(&base, shape.GetName(), fileVersion);
     if (!weight.IsValid()) weight = FindWeight(base.GetNode(), shape.GetName(), fileVersion);
     if (!weight.IsValid()) return;
     FbxProperty& percent = shape.GetBlendShapeChannel()->DeformPercent;
     percent.CopyValue(weight);
-    FbxAnimUtilities::ShareAnimCurves(percent, weight, &scene);
-    while (FbxAnimCurveNode* curveNode = weight.GetSrcObject<FbxAnimCurveNode>())
-        curveNode->Destroy();
+    FbxScene* scene = document.Is<FbxScene>() ? static_cast<FbxScene*>(&document) : nullptr;
+    FbxAnimUtilities::ShareAnimCurves(percent, weight, scene);
+    while (FbxAnimCurveNode* curveNode = weight.GetSrcObject<FbxAnimCurveNode>()) {
+        if (scene) {
+            curveNode->Destroy();
+            continue;
+        }
+        // Outside of scenes there are no new ones.
+        weight.DisconnectSrcObject(curveNode);
+        percent.ConnectSrcObject(curveNode);
+        curveNode->SetName(percent.GetName());
+        curveNode->GetChannel(0).GetHandle().SetName(percent.GetName());
+    }
     weight.Destroy();
 }
 
@@ -211,8 +222,8 @@ bool FbxReaderFbxBase::HasRoomForShapes(std::uint64_t size) {
     return false;
 }
 
-void FbxReaderFbxBase::RebuildTargetShapes(FbxScene* scene) {
-    const std::vector<ShapesOfBase> groups = GroupShapes(*scene);
+void FbxReaderFbxBase::RebuildTargetShapes(FbxDocument* document) {
+    const std::vector<ShapesOfBase> groups = GroupShapes(*document, mHeldBefore);
     for (const ShapesOfBase& group : groups) {
         for (const FbxShape* shape : group.mShapes)
             mRebuiltSize += Fbx7ShapeBase::GetRebuiltSize(*group.mBase, *shape);
@@ -226,7 +237,7 @@ void FbxReaderFbxBase::RebuildTargetShapes(FbxScene* scene) {
         Fbx7ShapeBase base(*group.mBase, normals);
         for (FbxShape* shape : group.mShapes) {
             base.Rebuild(*shape);
-            TakeWeight(*shape, *group.mBase, *scene, fileVersion);
+            TakeWeight(*shape, *group.mBase, *document, fileVersion);
         }
     }
 }

@@ -242,7 +242,6 @@ void WriteGeneric(Writer& writer, FbxObject* object) {
 // -- The table --
 
 constexpr auto kAnywhere = Fbx7RecordKind::eAnywhere;
-constexpr auto kScene = Fbx7RecordKind::eScene;
 constexpr auto kElsePlain = Fbx7RecordKind::ePlainElsewhere;
 
 // clang-format off
@@ -270,13 +269,13 @@ constexpr Fbx7RecordKind kKinds[] = {
     {"FbxGeometryWeightedMap", "GeometryWeightedMap", nullptr, kAnywhere, "Model", Write<FbxGeometryWeightedMap>, ReadContent<FbxGeometryWeightedMap, &Reader::ReadGeometryWeightedMap>},
 
     // What moves geometry.
-    {"FbxSkin", "Deformer", "Skin", kScene, nullptr, Write<FbxSkin>, ReadContent<FbxSkin, &Reader::ReadSkin>},
-    {"FbxCluster", "Deformer", "Cluster", kScene, nullptr, Write<FbxCluster>, ReadContent<FbxCluster, &Reader::ReadCluster>},
-    {"FbxVertexCacheDeformer", "Deformer", "VertexCacheDeformer", kScene, nullptr, Write<FbxVertexCacheDeformer>, ReadPlain<FbxVertexCacheDeformer>},
-    {"FbxBlendShape", "Deformer", "BlendShape", kScene, nullptr, Write<FbxBlendShape>, ReadWithShapes<ReadPlain<FbxBlendShape>>},
-    {"FbxBlendShapeChannel", "Deformer", "BlendShapeChannel", kScene, nullptr, Write<FbxBlendShapeChannel>, ReadWithShapes<ReadContent<FbxBlendShapeChannel, &Reader::ReadBlendShapeChannel>>},
-    {"FbxDeformer", "Deformer", nullptr, kScene, nullptr, WriteGeneric, ReadRuntimeClass<FbxDeformer>},
-    {"FbxCache", "Cache", nullptr, kElsePlain, nullptr, Write<FbxCache>, ReadContent<FbxCache, &Reader::ReadCache>},
+    {"FbxSkin", "Deformer", "Skin", kAnywhere, nullptr, Write<FbxSkin>, ReadContent<FbxSkin, &Reader::ReadSkin>},
+    {"FbxCluster", "Deformer", "Cluster", kAnywhere, nullptr, Write<FbxCluster>, ReadContent<FbxCluster, &Reader::ReadCluster>},
+    {"FbxVertexCacheDeformer", "Deformer", "VertexCacheDeformer", kAnywhere, nullptr, Write<FbxVertexCacheDeformer>, ReadPlain<FbxVertexCacheDeformer>},
+    {"FbxBlendShape", "Deformer", "BlendShape", kAnywhere, nullptr, Write<FbxBlendShape>, ReadWithShapes<ReadPlain<FbxBlendShape>>},
+    {"FbxBlendShapeChannel", "Deformer", "BlendShapeChannel", kAnywhere, nullptr, Write<FbxBlendShapeChannel>, ReadWithShapes<ReadContent<FbxBlendShapeChannel, &Reader::ReadBlendShapeChannel>>},
+    {"FbxDeformer", "Deformer", nullptr, kAnywhere, nullptr, WriteGeneric, ReadRuntimeClass<FbxDeformer>},
+    {"FbxCache", "Cache", nullptr, kAnywhere, nullptr, Write<FbxCache>, ReadContent<FbxCache, &Reader::ReadCache>},
 
     // Surfaces.
     {"FbxSurfaceMaterial", "Material", nullptr, kAnywhere, nullptr, Write<FbxSurfaceMaterial>, ReadMaterial},
@@ -290,8 +289,8 @@ constexpr Fbx7RecordKind kKinds[] = {
     {"FbxBindingOperator", "BindingOperator", nullptr, kAnywhere, nullptr, Write<FbxBindingOperator>, Read<FbxBindingOperator, &Reader::ReadBindingOperator>},
 
     // Poses, characters and constraints.
-    {"FbxCharacterPose", "Pose", "CharacterPose", kScene, "Character", Write<FbxCharacterPose>, ReadCharacterPose},
-    {"FbxPose", "Pose", nullptr, kScene, nullptr, Write<FbxPose>, ReadPose},
+    {"FbxCharacterPose", "Pose", "CharacterPose", kAnywhere, "Character", Write<FbxCharacterPose>, ReadCharacterPose},
+    {"FbxPose", "Pose", nullptr, kAnywhere, nullptr, Write<FbxPose>, ReadPose},
     {"FbxControlSetPlug", "ControlSetPlug", nullptr, kElsePlain, "Character", Write<FbxControlSetPlug>, ReadPlain<FbxControlSetPlug>},
     {"FbxCharacter", "Constraint", "Character", kAnywhere, "Character", Write<FbxCharacter>, Read<FbxCharacter, &Reader::ReadCharacter>},
     {"FbxConstraint", "Constraint", nullptr, kAnywhere, "Constraint", Write<FbxConstraint>, ReadConstraint},
@@ -342,8 +341,7 @@ Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, con
         const Fbx7RecordKind& kindOfClass = FindFbx7RecordKind(classId);
         if (kindOfClass.mTypeName && fits(kindOfClass.mTypeName, typeName)) kind = &kindOfClass;
     }
-    if (isScene || kind->mPlace == Fbx7RecordKind::eAnywhere) return kind->mRead;
-    return kind->mPlace == Fbx7RecordKind::ePlainElsewhere ? ReadRuntimeClass<FbxObject> : nullptr;
+    return isScene || kind->mPlace == Fbx7RecordKind::eAnywhere ? kind->mRead : ReadRuntimeClass<FbxObject>;
 }
 
 bool IsFbx7RecordType(const char* typeName) {

@@ -39,9 +39,8 @@ using Fbx7WriteRecord = void (*)(FbxWriterFbx7_Impl& writer, FbxObject* object);
 using Fbx7ReadRecord = FbxObject* (*)(FbxReaderFbx7_Impl& reader, const Fbx7Record& record);
 
 struct Fbx7RecordKind {
-    // Where files hold the kind. Elsewhere one that only scenes have is left out, or read with nothing but
-    // its properties.
-    enum EPlace { eAnywhere, eScene, ePlainElsewhere };
+    // Which documents hold the kind. Those that aren't scenes may have nothing but its properties.
+    enum EPlace { eAnywhere, ePlainElsewhere };
 
     // By name, since the class may not be there yet. Derived classes count too, unless they have their own
     // row.

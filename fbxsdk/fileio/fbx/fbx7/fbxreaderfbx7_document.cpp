@@ -67,6 +67,7 @@ bool FbxReaderFbx7_Impl::ReadDocumentDescription(FbxDocument* document) {
     if (document) {
         document->SetInitialName(name);
         document->SetName(name);
+        mLacksRootNode = rootNodeId == -1;
     } else {
         document = CreateChildDocument(className, name, rootNodeId != -1);
     }

@@ -72,6 +72,8 @@ public:
     void ResolveReferences(FbxDocument* document, KTypeReadReferences& references);
     // The nodes that the file's links can join, the root node first.
     std::vector<FbxNode*> GetReadNodes() const;
+    // Puts nodes without a parent below the root node, but for the scene's own camera switcher.
+    static void PlaceLooseNodes(FbxScene& scene);
     virtual void FixScene(FbxScene* scene);
 
     // ---- Documents: fbxreaderfbx7_document.cpp
@@ -233,6 +235,9 @@ public:
     // Until the connections are read.
     std::vector<std::pair<FbxNode*, FbxSkeleton::EType>> mJoints;
     std::unordered_set<FbxObject*> mBareCurveNodes;
+
+    // Whether the file describes a document without a root node, which is no scene.
+    bool mLacksRootNode = false;
 
     // Each of these is owned. The header's info goes to the document that is read; the base's copy answers
     // for it.

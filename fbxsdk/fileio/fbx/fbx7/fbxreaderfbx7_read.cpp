@@ -1,7 +1,6 @@
 // Reads the open file into a document: the sections in their order, then the fix-ups that bring what older
 // files hold into the form of the present scene model.
 #include <algorithm>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -23,6 +22,7 @@
 #include "fbxsdk/fileio/fbxiosettings.h"
 #include "fbxsdk/fileio/fbxscenecheck.h"
 #include "fbxsdk/geometry/fbxtrimnurbssurface.h"
+#include "fbxsdk/nodes/fbxcameraswitcher.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxmanager.h"
 #include "fbxsdk/rigging/fbxcachechanneltypes.h"
@@ -64,6 +64,7 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     impl.mNodeNames.Clear();
     impl.mJoints.clear();
     impl.mBareCurveNodes.clear();
+    impl.mLacksRootNode = false;
     impl.mStop = false;
 
     const FbxScopeGuard restoreContainer([&] { impl.mContainer = impl.mOwnContainer.get(); });
@@ -79,8 +80,11 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     if (!impl.OpenForRead(!container)) return false;
     if (impl.mScene) impl.mScene->Clear();
     impl.mTemplates.SetBudget(&impl.mContainer->GetReadBudget());
-    const std::vector<FbxDocument*> held = GetDocumentHierarchy(document);
-    const std::unordered_set<const FbxDocument*> heldBefore(held.begin(), held.end());
+    impl.mHeldBefore.clear();
+    for (const FbxDocument* held : GetDocumentHierarchy(document)) {
+        const std::vector<FbxObject*> members = held->GetSrcObjects();
+        impl.mHeldBefore.insert(members.begin(), members.end());
+    }
     if (FbxDocumentInfo* info = std::exchange(impl.mHeaderSceneInfo, nullptr))
         document->SetDocumentInfo(info);
     const bool isRead = impl.ReadSections(document);
@@ -90,10 +94,12 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     impl.mIdToObject.clear();
     if (!isRead) return false;
 
-    // The scenes inside a document need the same as the document, those of an earlier file no more.
+    // The documents inside a document need the same as the document, those of an earlier file no more.
     for (FbxDocument* read : GetDocumentHierarchy(document)) {
-        if (read->Is<FbxScene>() && (read == document || !heldBefore.contains(read)))
-            impl.FixScene(static_cast<FbxScene*>(read));
+        if (impl.mHeldBefore.contains(read)) continue;
+        impl.LinkClustersByName(read);
+        if (impl.GetOption("Shape", true)) impl.RebuildTargetShapes(read);
+        if (read->Is<FbxScene>()) impl.FixScene(static_cast<FbxScene*>(read));
     }
     impl.StoreMediaFolder(document);
     FbxReaderFbx7_Impl::FixDocumentNames(document);
@@ -170,15 +176,23 @@ std::vector<FbxNode*> FbxReaderFbx7_Impl::GetReadNodes() const {
     return nodes;
 }
 
+void FbxReaderFbx7_Impl::PlaceLooseNodes(FbxScene& scene) {
+    const FbxCameraSwitcher* switcher = scene.GetGlobalCameraSettings().GetCameraSwitcher();
+    const FbxNode* ofSwitcher = switcher ? switcher->GetNode() : nullptr;
+    for (FbxNode* node : scene.GetSrcObjects<FbxNode>()) {
+        if (!node->GetParent() && node != scene.GetRootNode() && node != ofSwitcher)
+            scene.GetRootNode()->AddChild(node);
+    }
+}
+
 void FbxReaderFbx7_Impl::FixScene(FbxScene* scene) {
     for (int i = 0; i < scene->GetSrcObjectCount<FbxAnimStack>(); ++i) {
         FbxAnimStack* stack = scene->GetSrcObject<FbxAnimStack>(i);
         if (stack->GetSrcObjectCount<FbxAnimLayer>() == 0)
             stack->AddMember(FbxAnimLayer::Create(scene, "Base Layer"));
     }
-    LinkClustersByName(scene);
-    if (GetOption("Shape", true)) RebuildTargetShapes(scene);
     TakeOutProducerCameras(scene);
+    if (mLacksRootNode && scene == mScene) PlaceLooseNodes(*scene);
     scene->FixInheritType(scene->GetRootNode());
     SetCurveNodeLayerTypes(scene);
     SetRotationInterpolation(scene);

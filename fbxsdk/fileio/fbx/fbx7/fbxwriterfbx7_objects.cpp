@@ -139,8 +139,7 @@ const FbxWriterFbx7_Impl::ClassKind& FbxWriterFbx7_Impl::GetClassKind(const FbxC
     const auto found = mClassKinds.find(classId.GetInfo());
     if (found != mClassKinds.end()) return found->second;
     const Fbx7RecordKind& kind = FindFbx7RecordKind(classId);
-    const bool isWanted =
-        mScene ? !kind.mOption || GetOption(kind.mOption, true) : kind.mPlace != Fbx7RecordKind::eScene;
+    const bool isWanted = !mScene || !kind.mOption || GetOption(kind.mOption, true);
     const int order = mScene ? FindOrder(kSceneOrder, classId) : FindOrder(kDocumentOrder, classId);
     return mClassKinds.emplace(classId.GetInfo(), ClassKind{&kind, kind.mWrite && isWanted, order})
         .first->second;

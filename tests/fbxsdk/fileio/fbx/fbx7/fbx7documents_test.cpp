@@ -2,11 +2,14 @@
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxlibrary.h"
+#include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/shading/fbxsurfacelambert.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
+#include "tests/support/characterscene.h"
 #include "tests/support/recorddump.h"
 
 namespace fbxsdk {
@@ -132,6 +135,28 @@ TEST_F(Fbx7DocumentsTest, ScenesInsideKeepTheirSettings) {
         ASSERT_TRUE(scene->GetSrcObject<FbxScene>());
         EXPECT_EQ(scene->GetSrcObject<FbxScene>()->GetGlobalSettings()->GetTimeMode(), FbxTime::eFrames24);
         EXPECT_EQ(scene->GetGlobalSettings()->GetTimeMode(), FbxTime::ePAL);
+    }
+}
+
+TEST_F(Fbx7DocumentsTest, KeepWholeCharactersWithoutAScene) {
+    FillCharacterScene(mScene, mFolder / "");
+    FbxPose::Create(mScene, "Pose")->Add(mScene->FindNodeByName("Hips"), FbxMatrix());
+    const std::string before = DescribeCharacter(mScene);
+    for (const char* version : {"", "FBX201100"}) {
+        SCOPED_TRACE(version);
+        Saved(mScene, kBinaryFbx, version);
+        FbxLibrary* library = FbxLibrary::Create(mManager, "Library");
+        ASSERT_TRUE(Import(library, mFolder / "saved.fbx"));
+        ASSERT_TRUE(Export(library, mFolder / "saved.fbx", kBinaryFbx, version));
+        FbxScene* scene = Reloaded();
+        EXPECT_EQ(DescribeCharacter(scene), before);
+        ASSERT_TRUE(scene->GetSrcObject<FbxPose>());
+        EXPECT_EQ(scene->GetSrcObject<FbxPose>()->GetCount(), 1);
+        // Another file leaves what is there alone.
+        ASSERT_TRUE(Import(library, mFolder / "saved.fbx"));
+        ASSERT_EQ(library->GetSrcObjectCount<FbxShape>(), 2);
+        for (const FbxShape* shape : library->GetSrcObjects<FbxShape>())
+            EXPECT_EQ(shape->GetControlPointAt(3), FbxVector4(1, 1, 3));
     }
 }
 
