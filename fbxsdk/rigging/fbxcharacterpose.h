@@ -1,6 +1,9 @@
 // A reference pose of a character. It lies in a scene of its own, which is no part of the document around the
 // pose: a hierarchy of nodes, and one character named "PoseCharacter" whose links bind them.
 //
+// Files of the versions "FBX201200" and "FBX201100" keep only translation, rotation and scaling of the nodes,
+// not the orientation of joints.
+//
 // The pose owns that scene, and holds it weakly, since the manager may end it first. One thread at a time.
 #pragma once
 

@@ -59,6 +59,7 @@ void FbxReaderFbx7_Impl::ReadPoseScene(FbxCharacterPose& pose) {
         InRecord(*mContainer, "Parent", [&] { parent = find(FbxString(mContainer->FieldReadS())); });
         FbxNode* node = FbxNode::Create(pose.GetPoseScene(), name.c_str());
         InRecords(*mContainer, kFbx7Property, [&] { ReadProperty(node); });
+        node->UpdatePivotsAndLimitsFromProperties();
         (parent ? parent : pose.GetRootNode())->AddChild(node);
         places.push_back(node);
         if (name != kRootName) nodes[name] = node;

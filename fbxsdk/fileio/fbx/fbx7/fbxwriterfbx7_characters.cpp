@@ -5,6 +5,7 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbxwriterfbx7_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7tokens.h"
 #include "fbxsdk/fileio/fbx/fbxcharacterrecords.h"
+#include "fbxsdk/fileio/fbx/fbxnodeproperties.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/nodes/fbxnodewalk.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
@@ -61,6 +62,21 @@ void FbxWriterFbx7_Impl::WritePoseScene(FbxCharacterPose& pose) {
     }
 }
 
+void FbxWriterFbx7_Impl::WritePoseNodeProperties(const FbxNode& node) {
+    // Other programs take these three by their places, and pass over what stands behind them.
+    WriteProperty(node.LclTranslation);
+    WriteProperty(node.LclRotation);
+    WriteProperty(node.LclScaling);
+    const FbxProperty others[] = {node.RotationActive, node.RotationSpaceForLimitOnly,
+                                  node.PreRotation,    node.PostRotation,
+                                  node.RotationOrder,  node.RotationOffset,
+                                  node.RotationPivot,  node.ScalingOffset,
+                                  node.ScalingPivot,   node.InheritType};
+    for (const FbxProperty& property : others) {
+        if (!FbxProperty::HasDefaultValue(property)) WriteProperty(property);
+    }
+}
+
 void FbxWriterFbx7_Impl::WritePoseNodes(FbxNode& root, const FbxPoseNodeNames& names) {
     const int count = root.GetChildCount(true);
     if (count == 0) return;
@@ -70,9 +86,7 @@ void FbxWriterFbx7_Impl::WritePoseNodes(FbxNode& root, const FbxPoseNodeNames& n
         WriteBlock(*mContainer, "PoseNode", [&] {
             mContainer->FieldWriteS("Node", node.GetName());
             names.Write(*mContainer, "Parent", *node.GetParent());
-            WriteProperty(node.LclTranslation);
-            WriteProperty(node.LclRotation);
-            WriteProperty(node.LclScaling);
+            FbxWriteWithPivotsAndLimits(node, [&] { WritePoseNodeProperties(node); });
         });
         return true;
     });

@@ -350,6 +350,7 @@ public:
     void WritePoseScene(FbxCharacterPose& pose);
     // The nodes below the root of a pose's scene, each before its children.
     void WritePoseNodes(FbxNode& root, const FbxPoseNodeNames& names);
+    void WritePoseNodeProperties(const FbxNode& node);
 
     // ---- Materials and textures: fbxwriterfbx7_shading.cpp
     bool WriteFbxObject(FbxSurfaceMaterial* material);

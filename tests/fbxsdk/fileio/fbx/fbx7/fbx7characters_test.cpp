@@ -128,6 +128,25 @@ TEST_F(Fbx7CharactersTest, AnOldVersionLeavesTheSceneAsItWas) {
     }
 }
 
+TEST_F(Fbx7CharactersTest, PosesKeepTheOrientationOfTheirJoints) {
+    MakeRig();
+    const FbxCharacterPose* pose = mScene->GetCharacterPose(0);
+    FbxNode* hips = NodeOf(pose->GetCharacter(), FbxCharacter::eHips);
+    hips->SetRotationActive(true);
+    hips->SetPreRotation(FbxNode::eSourcePivot, FbxVector4(0, 0, 90));
+    hips->SetRotationPivot(FbxNode::eSourcePivot, FbxVector4(0, 4, 0));
+    hips->SetRotationOrder(FbxNode::eSourcePivot, FbxEuler::eEulerZYX);
+    hips->LclRotation.Set(FbxDouble3(30, 40, 50));
+    FbxAMatrix before, after;
+    ASSERT_TRUE(pose->GetGlobalPosition(FbxCharacter::eSpine, before));
+    for (const char* version : {"", "FBX201300"}) {
+        Saved(mScene, kAsciiFbx, version);
+        ASSERT_TRUE(Reloaded()->GetCharacterPose(0)->GetGlobalPosition(FbxCharacter::eSpine, after));
+        for (int i = 0; i < 4; ++i)
+            EXPECT_LT((before.GetRow(i) - after.GetRow(i)).Length(), 1e-6) << version;
+    }
+}
+
 // These versions hold the scene of a pose as a document in the layout of FBX 5.
 TEST_F(Fbx7CharactersTest, APoseSurvivesVersionsWithOldPoseScenes) {
     MakeRig();
