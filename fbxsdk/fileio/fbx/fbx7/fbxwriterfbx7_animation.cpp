@@ -40,6 +40,12 @@ bool HasClampProgressiveKey(const FbxAnimCurve& curve) {
 void ReplaceClampProgressiveKeys(FbxAnimCurve& copy, const FbxAnimCurve& original) {
     for (int key = 0, count = copy.KeyGetCount(); key < count; ++key) {
         if (!IsClampProgressive(copy, key)) continue;
+        if (copy.KeyGetInterpolation(key) == FbxAnimCurveDef::eInterpolationConstant) {
+            // Its other bits say which value the step has.
+            const int mode = copy.KeyGetTangentMode(key, true) & ~FbxAnimCurveDef::eTangentClampProgressive;
+            copy.KeySetTangentMode(key, static_cast<FbxAnimCurveDef::ETangentMode>(mode));
+            continue;
+        }
         const FbxTime time = copy.KeyGetTime(key);
         copy.KeySetTangentMode(key, FbxAnimCurveDef::eTangentUser);
         copy.KeySetLeftDerivative(key, original.EvaluateLeftDerivative(time));

@@ -12,6 +12,7 @@
 #include "fbxsdk/fileio/fbx/fbx7/fbxreaderfbx7.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
+#include "tests/support/seconds.h"
 
 namespace fbxsdk {
 namespace {
@@ -57,11 +58,13 @@ TEST_F(Fbx7AnimationTest, CurvesWithoutKeysAreOnlyConnected) {
 TEST_F(Fbx7AnimationTest, Version2011GetsKeysThatItKnows) {
     FbxNode* node = NewNode("Node", mScene->GetRootNode());
     FbxAnimStack* stack = NewStack("Take");
-    FbxAnimCurve* curve = AddCurve(node, stack, {0, 1, 3});
+    FbxAnimCurve* curve = AddCurve(node, stack, {0, 1, 3, 4});
     constexpr auto kClampProgressive = static_cast<FbxAnimCurveDef::ETangentMode>(
         FbxAnimCurveDef::eTangentAuto | FbxAnimCurveDef::eTangentTimeIndependent |
         FbxAnimCurveDef::eTangentClampProgressive);
     curve->KeySetTangentMode(1, kClampProgressive);
+    curve->KeySetInterpolation(2, FbxAnimCurveDef::eInterpolationConstant);
+    curve->KeySetTangentMode(2, kClampProgressive);
     const float slope = curve->KeyGetLeftDerivative(1);
 
     EXPECT_EQ(Count(ExportText(mScene, "FBX201200"), "KeyVer: 4009"), 1u);
@@ -77,9 +80,10 @@ TEST_F(Fbx7AnimationTest, Version2011GetsKeysThatItKnows) {
     ASSERT_TRUE(Import(scene, mFolder / "text.fbx"));
     const FbxAnimCurve* back = scene->GetSrcObject<FbxAnimCurve>();
     ASSERT_TRUE(back);
-    ASSERT_EQ(back->KeyGetCount(), 3);
+    ASSERT_EQ(back->KeyGetCount(), 4);
     EXPECT_EQ(back->KeyGetTangentMode(1) & FbxAnimCurveDef::eTangentUser, FbxAnimCurveDef::eTangentUser);
     EXPECT_NEAR(back->KeyGetLeftDerivative(1), slope, 1e-4);
+    EXPECT_EQ(back->Evaluate(Seconds(3.5)), 16.0f) << "the step has the next key's value";
 }
 
 // Only files of version 7.7 say which ticks they hold; an exporter that chose others resets the choice at its
