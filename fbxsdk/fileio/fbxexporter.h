@@ -25,7 +25,7 @@ class FbxExporter : public FbxIOBase {
     // The file-version string to write under, such as "FBX201400": one of GetCurrentWritableVersions. Any
     // other writes version 7.7. It outlives `Initialize`. Older files hold less: "FBX201600" and those before
     // it have no sounds; "FBX201100" has no lines, procedural textures or barn doors of lights, and of each
-    // blend-shape channel the last target alone.
+    // blend-shape channel the target with the largest full weight alone.
     bool SetFileExportVersion(FbxString version,
                               FbxSceneRenamer::ERenamingMode renamingMode = FbxSceneRenamer::eNone);
 

@@ -12,7 +12,9 @@
 #include "fbxsdk/geometry/fbxpatch.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxcloneset.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxshape.h"
 
 namespace fbxsdk {
 
@@ -199,6 +201,19 @@ void FbxGeometryRecords::WriteCluster(const FbxCluster& cluster) {
     }
     if (cluster.IsTransformParentSet())
         WriteMatrix("TransformParent", cluster.GetTransformParentMatrix(parent));
+}
+
+FbxShape* FbxFindFullShape(const FbxBlendShapeChannel& channel) {
+    const std::vector<FbxShape*> shapes = channel.GetSrcObjects<FbxShape>();
+    FbxShape* full = nullptr;
+    double largest = 0.0;
+    for (std::size_t i = 0; i < shapes.size(); ++i) {
+        const double weight = channel.GetFullWeight(static_cast<int>(i));
+        if (full && weight < largest) continue;
+        full = shapes[i];
+        largest = weight;
+    }
+    return full;
 }
 
 }  // namespace fbxsdk

@@ -57,6 +57,10 @@ private:
     FbxIO& mContainer;
 };
 
+// The target of a channel for files that know no steps on the way to it: the one with the largest full
+// weight, of equal ones the last. Null without targets.
+FbxShape* FbxFindFullShape(const FbxBlendShapeChannel& channel);
+
 // The copy of a mesh to be written in its place: files can't hold polygons without corners, and the data by
 // polygon has to fit the others. Null when all have some.
 FbxFlippedCopy<FbxMesh> FbxCopyWithoutEmptyPolygons(const FbxMesh& mesh);

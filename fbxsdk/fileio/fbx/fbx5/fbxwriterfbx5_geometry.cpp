@@ -64,9 +64,7 @@ void FbxWriterFbx5_Impl::WriteGeometry(FbxGeometry& geometry, const FbxNode& nod
     }
     for (const FbxBlendShape* blendShape : geometry.GetSrcObjects<FbxBlendShape>()) {
         for (const FbxBlendShapeChannel* channel : blendShape->GetSrcObjects<FbxBlendShapeChannel>()) {
-            // The one that the channel reaches at its full weight: these files know no steps on the way
-            // there.
-            FbxShape* shape = channel->GetTargetShape(channel->GetTargetShapeCount() - 1);
+            FbxShape* shape = FbxFindFullShape(*channel);
             if (!shape) continue;
             const auto content = FbxBorrowContent(*shape, &mStatus);
             WriteShape(*shape, shape->GetName(), geometry);

@@ -15,6 +15,7 @@
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx5/fbxwriterfbx5_impl.h"
 #include "fbxsdk/fileio/fbx/fbx7lightangles.h"
+#include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
 #include "fbxsdk/fileio/fbx/fbxsummaryrecords.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/nodes/fbxcameraswitcher.h"
@@ -54,10 +55,9 @@ void ForAttributeProperties(FbxNode& node, Visit visit) {
     const FbxGeometry* geometry = node.GetGeometry();
     if (!geometry) return;
     for (const FbxShape* shape : geometry->GetDistinctShapes()) {
-        // Each shape has a weight of its own in these files: of one that is reached in steps, the last has
-        // it.
+        // Each shape has a weight of its own in these files: of those of a channel, the full one has it.
         FbxBlendShapeChannel* channel = shape->GetBlendShapeChannel();
-        if (channel && channel->GetTargetShape(channel->GetTargetShapeCount() - 1) == shape)
+        if (channel && FbxFindFullShape(*channel) == shape)
             visit(channel->DeformPercent, FbxString(shape->GetName()));
     }
 }

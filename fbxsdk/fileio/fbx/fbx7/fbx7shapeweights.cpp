@@ -5,6 +5,7 @@
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/fileio/fbx/fbxgeometryrecords.h"
 #include "fbxsdk/fileio/fbx/fbxtemporarychanges.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
@@ -44,7 +45,7 @@ void AddShapeWeights(FbxScene& scene, FbxTemporaryChanges& changes, Fbx7NestedSh
                 for (FbxAnimCurveNode* curveNode : channel->DeformPercent.GetSrcObjects<FbxAnimCurveNode>())
                     changes.Hide(curveNode);
                 std::vector<Fbx7NestedShape>& shapes = nestedShapes[geometry];
-                FbxShape* shape = channel->GetTargetShape(channel->GetTargetShapeCount() - 1);
+                FbxShape* shape = FbxFindFullShape(*channel);
                 const auto isSame = [shape](const Fbx7NestedShape& other) { return other.mShape == shape; };
                 if (!shape || std::any_of(shapes.begin(), shapes.end(), isSame)) continue;
                 const FbxString name = MakeOwnName(shape->GetName(), *geometry, names);

@@ -1,5 +1,5 @@
 // Files of version 2011 know no blend-shape channels: a geometry's record holds the full shape of each
-// channel, its last target, and each weight is a property of the geometry, named after that shape.
+// channel, and each weight is a property of the geometry, named after that shape.
 #pragma once
 
 #include <unordered_map>

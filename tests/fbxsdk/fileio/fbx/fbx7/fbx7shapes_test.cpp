@@ -139,8 +139,8 @@ TEST_F(Fbx7ShapesTest, TargetsInAnInnerSceneComeBackWhole) {
 
 TEST_F(Fbx7ShapesTest, Version2011HoldsTheFullShapeOfAChannel) {
     FbxBlendShapeChannel* channel = NewChannel(*NewSheet("Sheet"), "Bump");
-    AddTarget(*channel, "Half", 1.0);
     AddTarget(*channel, "Full", 10.0);
+    AddTarget(*channel, "Half", 1.0);
     channel->DeformPercent.Set(40.0);
     Saved(mScene, kBinaryFbx, "FBX201100");
     const FbxBlendShapeChannel* read = Reloaded()->GetSrcObject<FbxBlendShapeChannel>();
