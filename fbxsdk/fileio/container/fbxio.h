@@ -235,8 +235,9 @@ public:
     // The same for a record that may have no such list: it gets an empty one.
     bool FieldReadOptionalBlockBegin();
     bool FieldReadIsBlock() const;
-    // Whether any array of this project that was asked for contradicts its own count, length or checksum.
-    bool HasDamagedArray() const;
+    // Whether anything of this project that was asked for is damaged: a hole in the file took records, or an
+    // array contradicts its own count, length or checksum.
+    bool HasDamage() const;
     // Makes every record of the list unread again.
     void FieldReadResetPosition();
     // The distinct names of the list, in sorted order.

@@ -75,8 +75,8 @@ void FbxIO::FieldReadResetPosition() {
     if (FbxIOFieldList* list = mImpl->reader.GetList()) list->ResetPosition();
 }
 
-bool FbxIO::HasDamagedArray() const {
-    return mImpl->reader.HasDamagedArray();
+bool FbxIO::HasDamage() const {
+    return mImpl->reader.HasDamage();
 }
 
 int FbxIO::FieldGetCount() const {

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "fbxsdk/fileio/container/fbxiobytes.h"
+#include "fbxsdk/fileio/container/fbxiohole.h"
 #include "fbxsdk/fileio/container/fbxioplainvalues.h"
 
 namespace fbxsdk {
@@ -42,6 +43,7 @@ bool FbxIOFieldList::Parse(const FbxIOSource& source, std::uint64_t start, std::
     mMembers.clear();
     mCurrentField = 0;
     mEnd = start;
+    mIsCut = false;
     bool sound = true;
     if (source.binary)
         sound = BinaryParse(start, end, outermost, limit);
@@ -65,7 +67,10 @@ bool FbxIOFieldList::BinaryParse(std::uint64_t start, std::uint64_t end, bool ou
         if (position > end || end - position < headerSize) return false;
         std::uint64_t recordEnd = number(position);
         if (recordEnd == 0) {
+            const std::uint64_t nullRecord = position;
             position += headerSize;
+            mIsCut |= outermost ? IsSectionCut(mSource.bytes, nullRecord)
+                                : position < end && IsBlockCut(mSource.bytes, nullRecord, end);
             break;
         }
         std::uint64_t valueCount = number(position + width);
@@ -81,11 +86,17 @@ bool FbxIOFieldList::BinaryParse(std::uint64_t start, std::uint64_t end, bool ou
         record.name = mSource.bytes.substr(nameStart, nameSize);
         record.values = mSource.bytes.substr(nameStart + nameSize, valueSize);
         record.valueCount = static_cast<int>(valueCount);
-        if (!CheckValues(record)) return false;
         std::uint64_t valuesEnd = nameStart + nameSize + valueSize;
+        if (!CheckValues(record)) {
+            mIsCut = IsInHole(mSource.bytes, valuesEnd);
+            return false;
+        }
         if (valuesEnd < recordEnd) {
             record.childStart = valuesEnd;
             record.childEnd = recordEnd;
+            // Nobody enters a block whose name went into the hole.
+            if (record.name.empty() || record.name.back() == '\0')
+                mIsCut |= IsInHole(mSource.bytes, valuesEnd);
         }
         ReserveRecords(position - start, end - start);
         mRecords.push_back(record);

@@ -103,6 +103,8 @@ public:
 
     // Where the list ended: after its null record, or at its closing brace.
     std::uint64_t GetEnd() const { return mEnd; }
+    // Whether a hole in the file took records of the list.
+    bool IsCut() const { return mIsCut; }
     // The first record in file order, null for an empty list.
     const FbxIOFieldInstance* GetFirst() const { return mRecords.empty() ? nullptr : &mRecords.front(); }
 
@@ -155,6 +157,7 @@ private:
 
     FbxIOSource mSource;
     std::uint64_t mEnd = 0;
+    bool mIsCut = false;
     std::vector<FbxIOFieldInstance, FbxLargePageAllocator<FbxIOFieldInstance>> mRecords;
     Texts mTexts;
     std::vector<FbxIOField> mFields;

@@ -176,6 +176,15 @@ FbxIOFieldList& FbxIORecordReader::PushList() {
     return *mLists[mDepth++];
 }
 
+bool FbxIORecordReader::PushParsedList(std::uint64_t start, std::uint64_t end, bool outermost,
+                                       std::size_t limit) {
+    FbxIOFieldList& list = PushList();
+    const bool isSound = list.Parse(mSource, start, end, outermost, limit);
+    NoteSound(!list.IsCut());
+    if (!isSound) PopList();
+    return isSound;
+}
+
 void FbxIORecordReader::PopList() {
     while (!mBuffers.empty() && mBuffers.back().depth == mDepth)
         mBuffers.pop_back();
@@ -188,9 +197,7 @@ bool FbxIORecordReader::Open(const FbxIOSource& source, std::uint64_t start, std
                              std::size_t limit) {
     Close();
     mSource = source;
-    if (PushList().Parse(source, start, end, true, limit)) return true;
-    Close();
-    return false;
+    return PushParsedList(start, end, true, limit);
 }
 
 bool FbxIORecordReader::OpenChildren(const FbxIOSource& source, const FbxIOFieldInstance& record) {
@@ -198,9 +205,7 @@ bool FbxIORecordReader::OpenChildren(const FbxIOSource& source, const FbxIOField
     std::uint64_t end = record.childEnd;
     Close();
     mSource = source;
-    if (PushList().Parse(source, start, end, false)) return true;
-    Close();
-    return false;
+    return PushParsedList(start, end, false);
 }
 
 void FbxIORecordReader::Close() {
@@ -219,9 +224,7 @@ bool FbxIORecordReader::EnterBlock(bool& sound) {
     sound = true;
     const FbxIOFieldInstance* record = GetRecord();
     if (!record || !record->HasChildren()) return false;
-    sound = PushList().Parse(mSource, record->childStart, record->childEnd, false);
-    if (!sound) PopList();
-    return sound;
+    return sound = PushParsedList(record->childStart, record->childEnd, false);
 }
 
 void FbxIORecordReader::EnterNothing() {
@@ -355,7 +358,7 @@ bool FbxIORecordReader::PeekArray(char code, FbxIOValue& value) const {
 }
 
 bool FbxIORecordReader::NoteSound(bool isSound) {
-    mHasDamagedArray |= !isSound;
+    mHasDamage |= !isSound;
     return isSound;
 }
 

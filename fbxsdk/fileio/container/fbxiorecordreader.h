@@ -47,10 +47,11 @@ public:
     bool OpenChildren(const FbxIOSource& source, const FbxIOFieldInstance& record);
     void Close();
 
-    // Whether any array that was asked for since ForgetDamage contradicts its own count, length or checksum.
-    // What another type or an empty array gives is no damage.
-    bool HasDamagedArray() const { return mHasDamagedArray; }
-    void ForgetDamage() { mHasDamagedArray = false; }
+    // Whether, since ForgetDamage, a hole in the file took records of any list that was entered, or any array
+    // that was asked for contradicts its own count, length or checksum. What another type or an empty array
+    // gives is no damage.
+    bool HasDamage() const { return mHasDamage; }
+    void ForgetDamage() { mHasDamage = false; }
 
     // Null when no list is open.
     FbxIOFieldList* GetList() const { return mDepth ? mLists[mDepth - 1].get() : nullptr; }
@@ -112,6 +113,8 @@ private:
     };
 
     FbxIOFieldList& PushList();
+    // Makes the list the one being read, unless it is unsound.
+    bool PushParsedList(std::uint64_t start, std::uint64_t end, bool outermost, std::size_t limit = SIZE_MAX);
     void PopList();
     bool TakeValue(FbxIOValue& value);
     // Keeps the buffer for the record that is being read, in place of an earlier one.
@@ -153,7 +156,7 @@ private:
     FbxIOFieldZlib mZlib;
     // Newest first.
     std::vector<Decoded> mRecent;
-    bool mHasDamagedArray = false;
+    bool mHasDamage = false;
 };
 
 }  // namespace fbxsdk

@@ -89,7 +89,7 @@ bool FbxReaderFbxBase::IsFileDamaged() const {
 bool FbxReaderFbxBase::HasReadWholeFile() {
     if (GetOption("RelaxedFbxCheck", false)) return true;
     // For a document inside another one, that one's reader asks.
-    if (mContainer == mOwnContainer.get() && mContainer->HasDamagedArray())
+    if (mContainer == mOwnContainer.get() && mContainer->HasDamage())
         mStatus.SetCode(FbxStatus::eInvalidFile, "File is corrupted %s", mContainer->GetFilename());
     if (mContainer->GetReadBudget().IsExceeded())
         mStatus.SetCode(FbxStatus::eInsufficientMemory, "The file would take too much memory");

@@ -8,6 +8,7 @@
 
 #include "fbxsdk/base/fbxfile.h"
 #include "fbxsdk/base/storedbytes.h"
+#include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "tests/fbxsdk/fileio/container/containertest.h"
 #include "tests/support/tempfolder.h"
 
@@ -385,7 +386,7 @@ TEST(AsciiReader, RefusesArraysThatLieAboutTheirSize) {
         ASSERT_TRUE(opened->io.FieldReadBegin("Array"));
         opened->io.FieldReadArrayI(got);
         EXPECT_EQ(got, count) << text;
-        EXPECT_EQ(opened->io.HasDamagedArray(), isDamaged) << text;
+        EXPECT_EQ(opened->io.HasDamage(), isDamaged) << text;
     }
 }
 
@@ -799,6 +800,55 @@ TEST(DamagedFile, WithAnyByteChangedIsReadSafely) {
     }
 }
 
+// A bad sector, or the rest of an interrupted copy, looks like the end of a list. So do padding and what a
+// program leaves behind it.
+TEST(DamagedFile, TellsHoles) {
+    struct Case {
+        bool isInBlock;
+        int lost;
+        int more;
+        bool isTold;
+        bool reachesEnd = false;
+    };
+    constexpr Case kCases[] = {
+        {true, 600, 10, true},       {true, 400, 10, false},       {true, 600, 0, false},
+        {false, 600, 300, true},     {false, 400, 300, false},     {false, 600, 0, false},
+        {true, 5000, 0, true, true}, {true, 3000, 0, false, true},
+    };
+    const std::string content(5000, 'x');
+    const auto isTold = [](std::string file, FbxIO::BinaryType type, std::size_t start, std::size_t end) {
+        // The footer of another program's file isn't checked.
+        file[file.find("FileId") + 11] ^= 1;
+        std::fill(file.begin() + static_cast<std::ptrdiff_t>(start),
+                  file.begin() + static_cast<std::ptrdiff_t>(end), '\0');
+        OpenedProject opened(file, type);
+        EXPECT_TRUE(opened.opened);
+        ReadAll(opened.io);
+        return opened.io.HasDamage();
+    };
+    for (const ProjectKind& kind : {kProjectKinds[0], kProjectKinds[1]}) {
+        for (const Case& test : kCases) {
+            const std::string file = WriteProject(kind, [&](FbxIO& io) {
+                const auto write = [&] {
+                    io.FieldWriteR("Lost", content.data(), test.lost);
+                    if (test.more) io.FieldWriteR("More", content.data(), test.more);
+                };
+                test.isInBlock ? WriteBlock(io, "Objects", write) : write();
+            });
+            const std::size_t name = file.find("Lost");
+            const std::size_t start = name - (kind.GetType() == FbxIO::e64Bit ? 25 : 13);
+            const std::size_t end =
+                test.reachesEnd ? file.size() : name + 9 + static_cast<std::size_t>(test.lost);
+            EXPECT_EQ(isTold(file, kind.GetType(), start, end), test.isTold)
+                << kind.name << " " << test.isInBlock << " " << test.lost << " " << test.more;
+            // Nobody asks for a block without its name.
+            if (test.isTold && test.isInBlock) {
+                EXPECT_TRUE(isTold(file, kind.GetType(), file.find("Objects") + 3, end));
+            }
+        }
+    }
+}
+
 // A section that holds one record, whose header and values a case replaces.
 class ValueListTest : public ::testing::Test {
 protected:
@@ -966,7 +1016,7 @@ TEST_F(ValueListTest, CompressedArraysMustFitExactly) {
         int count = -1;
         opened.io.FieldReadArrayI(count);
         EXPECT_EQ(count, test.sound ? 2 : 0) << test.count << " " << int{test.encoding};
-        EXPECT_EQ(opened.io.HasDamagedArray(), !test.sound && test.count > 0) << test.count;
+        EXPECT_EQ(opened.io.HasDamage(), !test.sound && test.count > 0) << test.count;
     }
 }
 
