@@ -71,7 +71,8 @@ class FbxImporter : public FbxIOBase {
     void ParseForGlobalSettings(bool state) { mParseForGlobalSettings = state; }
     void ParseForStatistics(bool state) { mParseForStatistics = state; }
 
-    // The folder for embedded media; empty leaves it to the reader.
+    // The folder for embedded media; empty leaves it to the reader. Files of the same name there are
+    // replaced, so give each document a folder of its own.
     void SetEmbeddingExtractionFolder(const char* folder);
     const char* GetEmbeddingExtractionFolder() const;
     void SetEmbeddedFileReadCallback(FbxEmbeddedFileCallback* callback) {

@@ -94,9 +94,11 @@ FbxString FbxIO::GetMediaDirectory(bool create, const char* folderHint) {
     if (folderHint) project.mediaFolderHint = folderHint;
     if (create && project.mediaFolder.IsEmpty()) {
         FbxString folder;
-        if (!mImpl->xrefManager ||
-            !ProjectCreateEmbeddedFolder(*mImpl->xrefManager, folder, project.mediaFolderHint))
-            project.mediaFolder = GetDirectory(true, ".fbm");
+        const bool isMade =
+            mImpl->xrefManager
+                ? ProjectCreateEmbeddedFolder(*mImpl->xrefManager, folder, project.mediaFolderHint)
+                : project.name.IsEmpty() && MakeTemporaryFolder(".fbm", folder);
+        project.mediaFolder = isMade ? folder : GetDirectory(true, ".fbm");
     }
     return project.mediaFolder;
 }
@@ -130,15 +132,14 @@ bool FbxIO::MakeUniqueFolder(const char* projectFolder, FbxString& folder) {
 }
 
 bool FbxIO::MakeTemporaryFolder(const char* base, FbxString& folder) {
-    FbxString parent = FbxGetSystemTempPath();
-    const FbxString& name = mImpl->project.name;
-    // Documents of one name, from different folders, must not share one here. Adler-32 is often the same for
-    // paths that differ in a few digits.
-    if (!name.IsEmpty()) {
-        parent = FbxPathUtils::Bind(parent, ChecksumAsHex(crc32, 0, name.Lower().Buffer()));
-        if (!MakeFolder(parent, folder) || !IsOwnFolder(folder)) return false;
-    }
-    return MakeFolder(FbxPathUtils::Bind(parent, base), folder) && IsOwnFolder(folder);
+    const FbxString name = mImpl->project.name.Lower();
+    // Documents of one name, from different folders, must not share one here, nor those without a name.
+    // Adler-32 is often the same for paths that differ in a few digits.
+    const FbxString checksum =
+        ChecksumAsHex(crc32, 0, name.IsEmpty() ? mImpl->content.LoadAll() : std::string_view(name.Buffer()));
+    const FbxString parent = FbxPathUtils::Bind(FbxGetSystemTempPath(), checksum);
+    return MakeFolder(parent, folder) && IsOwnFolder(folder) &&
+           MakeFolder(FbxPathUtils::Bind(parent, base), folder) && IsOwnFolder(folder);
 }
 
 bool FbxIO::ProjectCreateEmbeddedFolder(const FbxXRefManager& manager, FbxString& folder,

@@ -264,20 +264,28 @@ TEST(MediaFolder, IsFoundThroughTheProjects) {
     EXPECT_EQ(io.GetMediaDirectory(true, folder.Path().c_str()), (folder / "Scene.fbm/").c_str());
 }
 
-// A document from memory has no folder of its own, and others may have put a link in its place.
+// A document from memory has no place of its own, and others may have put a link where its folder goes.
 TEST_F(EmbeddedFileTest, GetsNoMediaFolderOfOthers) {
     std::filesystem::create_directories(mFolder / "temp");
     std::filesystem::create_directories(mFolder / "elsewhere");
     FbxSetSystemTempPath((mFolder / "temp").c_str());
     const std::string bytes = TempFolder::Read(MakeDocument({}));
+    const std::string others = TempFolder::Read(MakeDocument({{"", "content"}}));
     FbxXRefManager manager;
-    for (const char* expected : {"temp/.fbm/", ""}) {
-        OpenedProject opened(bytes, FbxIO::e64Bit);
-        opened.io.ProjectSetXRefManager(&manager);
-        EXPECT_EQ(opened.io.GetMediaDirectory(true), *expected ? (mFolder / expected).c_str() : "");
-        std::filesystem::remove(mFolder / "temp/.fbm");
-        std::filesystem::create_directory_symlink(mFolder / "elsewhere", mFolder / "temp/.fbm");
-    }
+    const auto getFolder = [](const std::string& document, FbxXRefManager* projects) -> std::string {
+        OpenedProject opened(document, FbxIO::e64Bit);
+        opened.io.ProjectSetXRefManager(projects);
+        return opened.io.GetMediaDirectory(true).Buffer();
+    };
+    std::string folder = getFolder(bytes, &manager);
+    EXPECT_TRUE(folder.starts_with(mFolder / "temp/")) << folder;
+    EXPECT_EQ(getFolder(bytes, nullptr), folder);
+    EXPECT_NE(getFolder(others, &manager), folder);
+    folder.pop_back();
+    std::filesystem::remove(folder);
+    std::filesystem::create_directory_symlink(mFolder / "elsewhere", folder);
+    for (FbxXRefManager* projects : {&manager, static_cast<FbxXRefManager*>(nullptr)})
+        EXPECT_EQ(getFolder(bytes, projects), "");
 }
 
 // A copy of a document must not replace the pictures of the other one.
