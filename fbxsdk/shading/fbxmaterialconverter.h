@@ -59,7 +59,7 @@ private:
     // A small file can name huge numbers of combinations. So there is a limit to how many places the nodes'
     // lists of materials grow by, and to the textures that combinations have beyond the usual number. Past
     // it, polygons share the first combination with their material.
-    static constexpr int kMostNewPlaces = 20'000;
+    static constexpr int kMostNewPlaces = 500'000;
     static constexpr int kUsualTextures = 20;
     static constexpr int kMostMoreTextures = 100'000;
     int mPlacesLeft = kMostNewPlaces;

@@ -59,7 +59,7 @@ void MergeProperty(FbxProperty& property, const FbxProperty& templateProperty) {
 bool ClassTemplateMap::MergeWithTemplate(FbxObject* object) const {
     const auto found = object ? mTemplates.find(object->GetRuntimeClassId().GetInfo()) : mTemplates.end();
     if (found == mTemplates.end()) return false;
-    constexpr std::uint64_t kPropertySize = 1000;
+    constexpr std::uint64_t kPropertySize = 250;
     for (const FbxPropertyHandle& handle : found->second.mOverridden) {
         const FbxProperty templateProperty(handle);
         FbxProperty property = object->RootProperty.FindHierarchical(templateProperty.GetHierarchicalName());

@@ -216,7 +216,9 @@ void TakeWeight(const FbxShape& shape, const FbxGeometry& base, FbxDocument& doc
 }  // namespace
 
 bool FbxReaderFbxBase::HasRoomForShapes(std::uint64_t size) {
-    if (size <= FbxReadBudget::GetLimit(mContainer->GetFileSize())) return true;
+    // Regular grids take little in a file.
+    constexpr std::uint64_t kAlwaysAllowed = 1 << 30;
+    if (size <= std::max(kAlwaysAllowed, FbxReadBudget::GetLimit(mContainer->GetFileSize()))) return true;
     mStatus.SetCode(FbxStatus::eInsufficientMemory, "The file's shapes are too large");
     mLacksShapes = true;
     return false;

@@ -247,12 +247,12 @@ TEST_F(Fbx5FileTest, AFewBytesCantAskForGigabytes) {
     for (int i = 1; i < 3 * 20'000; ++i)
         records += ",0";
     records += "\n";
-    for (int i = 0; i < 200; ++i)
+    for (int i = 0; i < 1000; ++i)
         records += "Shape: \"S\" { }\n";
     const Result result = ReadOld(MakeFile(records + "}\n"));
     EXPECT_FALSE(result);
     EXPECT_EQ(result.mCode, FbxStatus::eInsufficientMemory);
-    EXPECT_LT(mScene->GetSrcObjectCount<FbxShape>(), 200);
+    EXPECT_LT(mScene->GetSrcObjectCount<FbxShape>(), 1000);
 }
 
 TEST_P(Fbx5MeshesTest, ReadsSurfaces) {

@@ -388,15 +388,15 @@ TEST_F(Fbx7ShapesTest, AFewBytesCantAskForGigabytes) {
     FbxMesh* mesh = FbxMesh::Create(mScene, "Large");
     mesh->InitControlPoints(200'000);
     FbxBlendShapeChannel* channel = NewChannel(*mesh, "Channel");
-    for (int i = 0; i < 40; ++i)
+    for (int i = 0; i < 200; ++i)
         channel->AddTargetShape(FbxShape::Create(mScene, "Target"));
     Saved(mScene, kBinaryFbx, "");
     FbxScene* scene = NewScene();
     const Result result = Import(scene, mFolder / "saved.fbx");
     EXPECT_FALSE(result);
     EXPECT_EQ(result.mCode, FbxStatus::eInsufficientMemory);
-    ASSERT_EQ(scene->GetSrcObjectCount<FbxShape>(), 40);
-    EXPECT_LT(scene->GetSrcObject<FbxShape>(39)->GetControlPointsCount(), 2);
+    ASSERT_EQ(scene->GetSrcObjectCount<FbxShape>(), 200);
+    EXPECT_LT(scene->GetSrcObject<FbxShape>(199)->GetControlPointsCount(), 2);
 }
 
 // ---- Files of other programs
