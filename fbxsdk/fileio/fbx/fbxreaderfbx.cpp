@@ -21,7 +21,14 @@ FbxReaderFbx::~FbxReaderFbx() = default;
 // -- Opening and closing --
 
 bool FbxReaderFbx::TryToOpen(const Open& open) {
-    return RunFileWork(mStatus, FbxStatus::eInvalidFile, [&] { return OpenProject(open); });
+    return RunFileWork(mStatus, FbxStatus::eInvalidFile, [&] {
+        if (OpenProject(open)) return true;
+        // The container says nothing when the version doesn't fit the width of its record headers.
+        if (!mStatus.Error())
+            mStatus.SetCode(FbxStatus::eInvalidFile, "File is corrupted %s",
+                            mSections->mContainer->GetFilename());
+        return false;
+    });
 }
 
 bool FbxReaderFbx::FileOpen(const char* fileName) {

@@ -303,6 +303,15 @@ TEST_F(FbxImporterTest, TellsOfDamageAndKeepsTheRest) {
     ExpectImports();
 }
 
+TEST_F(FbxImporterTest, SaysThatAVersionIsDamaged) {
+    std::string bytes = TempFolder::Read(WriteScene());
+    // The records' headers stay those of version 7700.
+    bytes[bytes.find("FBXVersionI") + 12] = 0;
+    const std::string path = mFolder.Write("damaged.fbx", bytes);
+    EXPECT_FALSE(mImporter->Initialize(path.c_str(), -1, mSettings));
+    ExpectStatus(FbxStatus::eInvalidFile, "File is corrupted damaged.fbx");
+}
+
 // The read clears the scene in which they lie.
 TEST_F(FbxImporterTest, OutlivesTheSceneThatItIsIn) {
     const std::string path = WriteScene();
