@@ -79,11 +79,16 @@ void FbxReaderFbxBase::ReadGlobalTimeSettings(FbxScene& scene) {
 
 namespace {
 
+FbxTime::EMode GetTimeMode(const FbxString& rate) {
+    // Some programs don't say whether frames are dropped, or round to two digits.
+    if (rate == "29.97") return FbxTime::eNTSCFullFrame;
+    if (rate == "23.98") return FbxTime::eFilmFullFrame;
+    return FbxGetTimeModeFromFrameRate(rate);
+}
+
 // A rate that no mode can have leaves the scene's.
 void SetFrameRate(FbxGlobalSettings& settings, const FbxString& rate) {
-    // Some programs don't say whether frames are dropped.
-    const bool isNTSC = rate == "29.97";
-    const FbxTime::EMode mode = isNTSC ? FbxTime::eNTSCFullFrame : FbxGetTimeModeFromFrameRate(rate);
+    const FbxTime::EMode mode = GetTimeMode(rate);
     if (mode == FbxTime::eCustom) {
         const double number = std::atof(rate);
         if (!FbxIsValidCustomFrameRate(number)) return;
