@@ -506,8 +506,9 @@ KFCurveTangeantInfo KFCurve::TakeLeftTangent(int index) const {
         // unbroken.
         left.mAuto = 0.0f;
         if (index < mKeyCount - 1 && IsPlainUser(attr)) left.mDerivative = KeyGetRightDerivative(index);
-    } else if (previous.IsCubicAuto() && !attr.IsCubic()) {
-        left.mAuto = previous.GetFloat(eKFCurveNextLeftSlope);
+    } else if (!attr.IsCubic()) {
+        // What a slope would be as an auto value holds among its present neighbours alone.
+        left.mAuto = previous.IsCubicAuto() ? previous.GetFloat(eKFCurveNextLeftSlope) : 0.0f;
     }
     return left;
 }

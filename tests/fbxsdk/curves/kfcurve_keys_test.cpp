@@ -84,6 +84,17 @@ TEST_F(CurveKeysTest, AddByTimeLeavesTheNextTangentAlone) {
     EXPECT_EQ(mCurve.KeyGetLeftDerivative(2), 5.0f);
 }
 
+// It has no tangent of its own to keep behind a key with an auto one.
+TEST_F(CurveKeysTest, AddByTimeLeavesNoKinkBeforeAStraightKey) {
+    for (const std::uint32_t kind : {kKeyLinear, kKeyConstant}) {
+        mCurve.KeyClear();
+        AddKey(mCurve, 0, 0, kCubicUser);
+        AddKey(mCurve, 1, 10, kind);
+        mCurve.KeySetValue(mCurve.KeyAdd(At(0.5)), 9);
+        EXPECT_FLOAT_EQ(mCurve.KeyGetLeftDerivative(2), 2);
+    }
+}
+
 // The key before it holds the left side of a removed key, which is nothing to the next one that is added.
 TEST_F(CurveKeysTest, AKeyBehindARemovedOneArrivesOnItsOwn) {
     for (int i = 0; i < 3; ++i)
