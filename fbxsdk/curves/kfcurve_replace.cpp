@@ -109,7 +109,11 @@ void KFCurve::ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool us
     const KFCurveTangeantInfo arrival = TakeLeftTangent(after);
     if (mKeyCount > 0) {
         const int firstKey = how.mIsQuaternion ? FirstAfter(first) : Locate(first, nullptr).mIndex;
+        // The key before the range describes how the curve arrives there, not behind it.
+        const int before = hasKeys ? firstKey - 1 : -1;
+        const KFCurveKey former = before >= 0 ? KeyGet(before) : KFCurveKey();
         if (firstKey < after) Delete(firstKey, after - 1);
+        if (before >= 0) KeyAttrReplace(before, former);
     }
     if (!hasKeys) {
         if (keyEndsWhenEmpty)

@@ -393,6 +393,16 @@ TEST_F(CurveEditTest, ReplaceTakesTheSourcesKeys) {
     EXPECT_EQ(Times(mCurve), (std::vector<double>{0, 1, 2, 2.5, 3, 10}));
 }
 
+TEST_F(CurveEditTest, ReplaceKeepsTheShapeBeforeTheRange) {
+    Fill(4);
+    mCurve.KeySetLeftTangeantWeight(3, 0.9f);
+    KFCurve source;
+    source.CopyFrom(mCurve);
+    const float before = mCurve.Evaluate(At(0.5));
+    mCurve.Replace(&source, At(1), At(2));
+    EXPECT_EQ(mCurve.Evaluate(At(0.5)), before);
+}
+
 TEST_F(CurveEditTest, ReplaceByNothingHoldsTheDefault) {
     KFCurve source;
     source.SetValue(70);
