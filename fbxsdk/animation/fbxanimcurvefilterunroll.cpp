@@ -86,7 +86,7 @@ bool FbxAnimCurveFilterUnroll::Apply(FbxAnimCurve** curves, int count, FbxStatus
 
     KFCurve copies[3];
     KFCurve* const sources[] = {&copies[0], &copies[1], &copies[2]};
-    KFCURVE_CopyInStep(targets, sources);
+    if (!KFCURVE_CopyInStep(targets, sources)) return Fail(status, "Keys are not synchronized");
     for (int axis = 0; axis < 3; ++axis)
         curves[axis]->TakeExtrapolation(*targets[axis]);
     const FbxTime first = std::max(mStart, copies[0].KeyGetTime(0));

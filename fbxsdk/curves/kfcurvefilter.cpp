@@ -117,6 +117,7 @@ bool KFCurveFilterKeySync::Apply(KFCurve*) {
 // --- Continuous angles ---
 
 static constexpr const char* kNoRotation = "Works only on rotation CurveNodes";
+static constexpr const char* kNotInStep = "Keys are not synchronized";
 
 KFCurveFilterUnroll::KFCurveFilterUnroll()
     : KFCurveFilter("Unroll Filter"),
@@ -145,7 +146,7 @@ bool KFCurveFilterUnroll::Apply(KFCurve** curves, int count) {
     if (count != 3) return Fail(kNoRotation);
     KFCurve copies[3];
     KFCurve* const sources[] = {&copies[0], &copies[1], &copies[2]};
-    KFCURVE_CopyInStep(curves, sources);
+    if (!KFCURVE_CopyInStep(curves, sources)) return Fail(kNotInStep);
     const int first = GetStartKey(copies[0]);
     const int last = GetStopKey(copies[0]);
     if (first < 0) return Fail("No key to be filtered");
@@ -173,22 +174,20 @@ bool KFCurveFilterGimbleKiller::Apply(KFCurveNode* node, bool) {
     if (node->GetCount() != 3 || curves.size() != 3) return Fail("CurveNode does not have 3 childs");
     if (node->GetLayerType() != KFCL_EULER_XYZ) return Fail("Not a Rotation node");
     if (curves[0]->KeyGetCount() == 0) return Fail("No keys");
-    Subdivide(curves.data(), node->GetRotationOrder());
-    return true;
+    return Subdivide(curves.data(), node->GetRotationOrder());
 }
 
 bool KFCurveFilterGimbleKiller::Apply(KFCurve** curves, int count) {
     if (count != 3) return Fail(kNeedsThree);
     if (curves[0]->KeyGetCount() == 0) return Fail("No keys");
-    Subdivide(curves, FbxEuler::eEulerXYZ);
-    return true;
+    return Subdivide(curves, FbxEuler::eEulerXYZ);
 }
 
 bool KFCurveFilterGimbleKiller::Apply(KFCurve*) {
     return Fail(kNeedsThree);
 }
 
-void KFCurveFilterGimbleKiller::Subdivide(KFCurve* const* curves, FbxEuler::EOrder rotationOrder) {
+bool KFCurveFilterGimbleKiller::Subdivide(KFCurve* const* curves, FbxEuler::EOrder rotationOrder) {
     constexpr double kShortestStep = 1.0 / 1200.0;  // seconds
     constexpr double kSmallStep = 75.0;             // square degrees
     constexpr int kMaxKeysBetween = 1000;           // far more than a turn needs
@@ -196,7 +195,7 @@ void KFCurveFilterGimbleKiller::Subdivide(KFCurve* const* curves, FbxEuler::EOrd
     KFCurve old[3], result[3];
     KFCurve* const olds[] = {&old[0], &old[1], &old[2]};
     if (mApplyKeySyncFilter) {
-        KFCURVE_CopyInStep(curves, olds);
+        if (!KFCURVE_CopyInStep(curves, olds)) return Fail(kNotInStep);
     } else {
         for (int axis = 0; axis < 3; ++axis)
             old[axis].CopyFrom(*curves[axis]);
@@ -259,6 +258,7 @@ void KFCurveFilterGimbleKiller::Subdivide(KFCurve* const* curves, FbxEuler::EOrd
     }
     KFCurve* const sources[] = {&result[0], &result[1], &result[2]};
     KFCURVE_ReplaceRotation(order, curves, sources, mStart, mStop);
+    return true;
 }
 
 // --- Over a whole tree ---

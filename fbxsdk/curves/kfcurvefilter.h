@@ -94,7 +94,7 @@ public:
     void SetApplyKeySyncFilter(bool apply) { mApplyKeySyncFilter = apply; }
 
 private:
-    void Subdivide(KFCurve* const* curves, FbxEuler::EOrder order);
+    bool Subdivide(KFCurve* const* curves, FbxEuler::EOrder order);
 
     bool mApplyKeySyncFilter = true;
 };

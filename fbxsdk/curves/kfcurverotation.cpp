@@ -163,21 +163,22 @@ void KFCURVE_SyncKeys(const std::vector<KFCurve*>& curves, FbxTime start, FbxTim
     }
 }
 
-void KFCURVE_CopyInStep(KFCurve* const* curves, KFCurve* const* copies) {
-    const std::vector<KFCurve*> originals(curves, curves + 3), all(copies, copies + 3);
-    const bool areInStep = KFCURVE_AreInStep(originals);
-    if (!areInStep) {
-        const std::vector<FbxTime> times = KeyTimes(originals, kFbxTimeMinusInfinite, kFbxTimeInfinite);
-        for (KFCurve* curve : originals)
-            KFCURVE_KeyCycles(*curve, times.front(), times.back());
-    }
+bool KFCURVE_CopyInStep(KFCurve* const* curves, KFCurve* const* copies) {
+    const std::vector<KFCurve*> all(copies, copies + 3);
     for (int axis = 0; axis < 3; ++axis)
         copies[axis]->CopyFrom(*curves[axis]);
-    if (areInStep) return;
+    if (KFCURVE_AreInStep(all)) return true;
+    const std::vector<FbxTime> own = KeyTimes(all, kFbxTimeMinusInfinite, kFbxTimeInfinite);
+    if (own.empty()) return false;
+    const auto keyCycles = [&own](KFCurve* curve) { KFCURVE_KeyCycles(*curve, own.front(), own.back()); };
+    std::for_each(copies, copies + 3, keyCycles);
     // Everywhere: cycles of different lengths don't end together.
     const std::vector<FbxTime> times = KeyTimes(all, kFbxTimeMinusInfinite, kFbxTimeInfinite);
     for (KFCurve* copy : all)
         AddKeys(*copy, times);
+    if (!KFCURVE_AreInStep(all)) return false;
+    std::for_each(curves, curves + 3, keyCycles);
+    return true;
 }
 
 // Levels a key with a user tangent, whose slopes mean nothing any more once the key is flipped.

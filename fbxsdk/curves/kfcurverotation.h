@@ -37,7 +37,8 @@ void KFCURVE_SyncKeys(const std::vector<KFCurve*>& curves, FbxTime start, FbxTim
 
 // Copies a rotation's three curves and gives the copies common key times, so that a key index means one time
 // on all of them. A curve that repeats itself first gets keys of its own as long as the others have some.
-void KFCURVE_CopyInStep(KFCurve* const* curves, KFCurve* const* copies);
+// False, and the curves stay as they are, where a key lies at an end of time.
+bool KFCURVE_CopyInStep(KFCurve* const* curves, KFCurve* const* copies);
 
 // Gives the keys of three curves in step, from the first to the last index, each the triple nearest to the
 // one before it.

@@ -161,6 +161,18 @@ TEST_F(FbxAnimCurveFilterUnrollTest, RefusesWhatIsNoRotationOfThreeCurves) {
     EXPECT_FALSE(filter.Apply(*curves[0]));
 }
 
+// As a damaged file may have it: the other curves can't get a key there.
+TEST_F(FbxAnimCurveFilterUnrollTest, AKeyAtTheEndOfTimeIsRefused) {
+    FbxAnimCurve* curves[] = {NewCurve({0, 170}), NewCurve({0, 0}), NewCurve({0, 0})};
+    curves[0]->SetPostExtrapolation(FbxAnimCurveBase::eRepetition);
+    curves[0]->SetPostExtrapolationCount(0xFFFFFFFF);
+    curves[1]->KeySet(2, FbxTime(FbxTime::kInfinite), 10);
+    FbxAnimCurveFilterUnroll filter;
+    filter.SetForceAutoTangents(true);
+    EXPECT_FALSE(filter.Apply(curves, 3));
+    EXPECT_EQ(ValuesOf(curves[0]), (std::vector<float>{0, 170}));
+}
+
 TEST_F(FbxAnimCurveFilterUnrollTest, AnEmptyCurveReceivesTheOthersKeys) {
     FbxAnimCurve* curves[] = {NewCurve({0, 170, -170}), NewCurve(std::vector<float>{}), NewCurve({0, 0, 0})};
     FbxAnimCurveFilterUnroll filter;
