@@ -1,4 +1,5 @@
-// Replaces the keys of a range by as few cubic keys as reproduce it within a precision.
+// Replaces the keys of a range by as few cubic keys as reproduce it within a precision. Of two keys at one
+// time no more than one stays.
 #pragma once
 
 #include "fbxsdk/animation/fbxanimcurvefilter.h"

@@ -1,4 +1,5 @@
 // Gives two or more curves the same key times within the filter's range, without changing their values there.
+// Of two keys at one time the last one stays.
 #pragma once
 
 #include "fbxsdk/animation/fbxanimcurvefilter.h"

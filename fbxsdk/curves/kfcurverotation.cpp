@@ -208,6 +208,18 @@ static void KeepOwnEnds(KFCurve& curve, FbxTime first, FbxTime last) {
     curve.CopyFrom(*own);
 }
 
+// Gives a curve a key that doesn't show, if it has none there. Its tangents are its own, so that a change on
+// one side leaves the other alone. A curve that moves outside its keys gets none there.
+static void Divide(KFCurve& curve, FbxTime time) {
+    const double place = curve.KeyFind(time);
+    const bool isOutside = place < 0.0 || place > curve.KeyGetCount() - 1;
+    if (isOutside && KFCURVE_MovesOutside(curve)) return;
+    const std::uint32_t interpolation =
+        curve.KeyGetCount() > 0 ? curve.KeyGetInterpolation(std::max(static_cast<int>(place), 0)) : kKeyCubic;
+    curve.CandidateSet(time, curve.Evaluate(time));
+    curve.CandidateKey(nullptr, static_cast<int>(interpolation), kKeyUser, KFCurve::eContinuityInsert);
+}
+
 void KFCurveUnrolling::WriteBack(KFCurve* const* curves, KFCurve* const* copies, FbxTime start,
                                  FbxTime stop) const {
     TrimToKeys(*copies[0], start, stop);
@@ -216,6 +228,13 @@ void KFCurveUnrolling::WriteBack(KFCurve* const* curves, KFCurve* const* copies,
         const int count = curves[axis]->KeyGetCount();
         firstOwn[axis] = count > 0 ? curves[axis]->KeyGetTime(0) : kFbxTimeMinusInfinite;
         lastOwn[axis] = count > 0 ? curves[axis]->KeyGetTime(count - 1) : kFbxTimeInfinite;
+    }
+    // On a curve without the others' keys next to the range the change would reach further.
+    const int before = static_cast<int>(copies[0]->KeyFind(start)) - 1;
+    const int after = static_cast<int>(copies[0]->KeyFind(stop)) + 1;
+    for (int axis = 0; axis < 3; ++axis) {
+        if (before >= 0) Divide(*curves[axis], copies[0]->KeyGetTime(before));
+        if (after < copies[0]->KeyGetCount()) Divide(*curves[axis], copies[0]->KeyGetTime(after));
     }
     if (mIsContinuous) {
         KFCURVE_ReplaceRotation(mOrder, curves, copies, start, stop);
