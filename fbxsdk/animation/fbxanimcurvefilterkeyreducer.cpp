@@ -236,7 +236,7 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
         // Keys that a damaged file holds out of order.
         if (!keys.KeySet(1, chosen[after].mKey)) continue;
         // The last key has an auto tangent, which holds a slope in another form.
-        if (after == 1) keys.KeySetLeftDerivative(1, arrival);
+        if (to == last) keys.KeySetLeftDerivative(1, arrival);
         int worst = from;
         const auto scan = [&](int begin, int end, int& key) {
             return FindMaxError(source, target, begin, end, key);

@@ -307,26 +307,23 @@ int KFCurve::Reinsert(int index, FbxTime time, float valueDelta) {
         place = Locate(time, &hint);
     }
 
-    int moved = 0;
-    // Where another key stands once this one has moved.
-    const auto now = [&](int other) {
-        const int without = other > index ? other - 1 : other;
-        return without < moved ? without : without + 1;
-    };
     // The key that it comes to stand before, unless it stays between the same two. The first key has had none
     // before it that described its left side.
     const bool isNew = place.mIndex > 0 && place.mIndex != index && place.mIndex != index + 1;
     const int next = isNew ? place.mIndex : -1;
-    KeepLeftTangent(index + 1, [&] {
-        KeepLeftTangent(next, [&] {
-            KeepLeftTangent(index, [&] {
-                KeyRemove(index);
-                return moved = KeyAdd(time, key);
-            });
-            return now(next);
-        });
-        return now(index + 1);
-    });
+    const KFCurveTangeantInfo left = TakeLeftTangent(index);
+    const KFCurveTangeantInfo nextLeft = TakeLeftTangent(next);
+    const KFCurveTangeantInfo followingLeft = TakeLeftTangent(index + 1);
+    KeyRemove(index);
+    const int moved = KeyAdd(time, key);
+    // Where another key stands now.
+    const auto now = [&](int other) {
+        const int without = other > index ? other - 1 : other;
+        return without < moved ? without : without + 1;
+    };
+    ReturnLeftTangent(moved, left);
+    ReturnLeftTangent(now(next), nextLeft);
+    ReturnLeftTangent(now(index + 1), followingLeft);
     return moved;
 }
 
