@@ -110,6 +110,8 @@ class FbxAnimCurve : public FbxAnimCurveBase {
     FBX_ABSTRACT_OBJECT(FbxAnimCurve, FbxAnimCurveBase);
 
 public:
+    // A key added between two others may end the slope by which the next one is reached: add keys in the
+    // order of their times, or set the slopes at the end.
     using FbxAnimCurveBase::KeyAdd;
     using FbxAnimCurveBase::KeySet;
 
@@ -122,7 +124,9 @@ public:
     // Adds a key with value 0, cubic with an auto tangent, or replaces the one at that time. Returns its
     // index.
     virtual int KeyAdd(FbxTime time, int* last = nullptr) = 0;
-    // Adds a key on the curve as it runs, or finds the one at that time.
+    // Adds a key on the curve as it runs, or finds the one at that time. Neighbours with auto or TCB tangents
+    // get new slopes, which bends the curve around them; user tangents, linear and constant keys keep its
+    // shape.
     virtual int KeyInsert(FbxTime time, int* last = nullptr) = 0;
     // The fractional index of a time: -1 without keys, -0.5 before the first key, the count less 0.5 after
     // the last.
@@ -143,14 +147,18 @@ public:
                            float continuity = 0.0f, float bias = 0.0f) = 0;
 
     virtual FbxAnimCurveDef::EInterpolationType KeyGetInterpolation(int index) const = 0;
-    // A key with an auto tangent, as new ones have, shows the next key's value once it is constant, until
-    // KeySetConstantMode makes it eConstantStandard.
+    // Converts no slopes, as KeySetTangentMode doesn't: set the left one again. A key with an auto tangent,
+    // as new ones have, shows the next key's value once it is constant, until KeySetConstantMode makes it
+    // eConstantStandard; it then needs a tangent mode once it is cubic.
     virtual void KeySetInterpolation(int index, FbxAnimCurveDef::EInterpolationType interpolation) = 0;
     virtual FbxAnimCurveDef::EConstantMode KeyGetConstantMode(int index) const = 0;
     // With the overrides: the modifier bits too.
     virtual FbxAnimCurveDef::ETangentMode KeyGetTangentMode(int index,
                                                             bool includeOverrides = false) const = 0;
     virtual void KeySetConstantMode(int index, FbxAnimCurveDef::EConstantMode mode) = 0;
+    // Changes flags alone: switching back restores the key, but until then its numbers mean something else.
+    // So set the mode first, then both slopes for a user tangent. KeySetLeftDerivativeInfo(i, {}) and
+    // KeySetRightDerivativeInfo(i, {}) make an auto one smooth; for TCB use KeySetTCB.
     virtual void KeySetTangentMode(int index, FbxAnimCurveDef::ETangentMode mode) = 0;
     // A copy of the key.
     virtual FbxAnimCurveKey KeyGet(int index) const = 0;

@@ -1,5 +1,5 @@
-// Replaces the keys of a range by as few cubic keys as reproduce it within a precision. Of two keys at one
-// time no more than one stays.
+// Replaces the keys of a range by as few cubic keys as reproduce it within a precision, which holds at the
+// replaced keys, not between them. Of two keys at one time no more than one stays.
 #pragma once
 
 #include "fbxsdk/animation/fbxanimcurvefilter.h"
