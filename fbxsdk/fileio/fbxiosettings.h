@@ -83,7 +83,7 @@ class FbxIOSettings : public FbxObject {
     static const char* GetFileMergeDescription(int mode);
 
     // Preset files. They lack what isn't savable, as most options of FBX files. Reading never creates an
-    // option.
+    // option. Of single branches only a top-level one ("Import") can be read back, not "Import|IncludeGrp".
     virtual bool ReadXMLFile(const FbxString& fileName);
     virtual bool WriteXMLFile(const FbxString& fileName);
     bool WriteXmlPropToFile(const FbxString& fileName, const FbxString& path);

@@ -200,7 +200,8 @@ bool GetInnerTextXmlNode(xmlNodePtr element, FbxString& text) {
 }
 
 xmlNodePtr GetXMLNode(FbxManager* manager, FbxProperty& option) {
-    xmlNodePtr element = xmlNewNode(nullptr, ToXml(option.GetName()));
+    // The tree's root would have the name of its object, by which nobody could read it back.
+    xmlNodePtr element = xmlNewNode(nullptr, ToXml(option.IsRoot() ? "IOSRoot" : option.GetName()));
     if (!element) return nullptr;
     for (const auto [name, flag] : kFlagAttributes) {
         if (HasFlagAttribute(option, flag))

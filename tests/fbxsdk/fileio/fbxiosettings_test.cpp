@@ -110,6 +110,8 @@ TEST_F(FbxIOSettingsTest, AddingAnOptionAgainRestoresItsDefault) {
 }
 
 TEST_F(FbxIOSettingsTest, ReadsBackThePresetThatItWrote) {
+    // An option has this name, too.
+    mSettings->SetName("Export");
     mSettings->SetBoolProp("Import|IncludeGrp|Animation", false);
     mSettings->SetIntProp("Export|IncludeGrp|Animation|BakeComplexAnimation|BakeFrameEnd", 77);
     mSettings->SetDoubleProp("Import|IncludeGrp|Animation|SamplingPanel|CurveFilterSamplingRate", 23.5);
