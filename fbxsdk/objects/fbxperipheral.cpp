@@ -1,5 +1,6 @@
 #include "fbxsdk/objects/fbxperipheral.h"
 
+#include <stdio_ext.h>
 #include <unistd.h>
 
 #include <array>
@@ -64,6 +65,8 @@ bool FbxTempFileStream::Flush() {
 bool FbxTempFileStream::FlushToDisk() {
     if (!mFile) return false;
     const bool written = std::fflush(mFile) == 0 && !std::ferror(mFile);
+    // What the system refuses would wait, and keep the file from being read or written elsewhere.
+    if (!written) __fpurge(mFile);
     std::clearerr(mFile);
     return written;
 }
@@ -109,11 +112,6 @@ void TempFilePeripheral::Reset() {
 
 bool TempFilePeripheral::UnloadContentOf(FbxObject* object) {
     if (!object || !object->ContentIsLoaded() || !mStream.Open(nullptr)) return false;
-    const auto former = mRecords.find(object->GetUniqueID());
-    if (former != mRecords.end()) {
-        InvalidateRecord(&former->second);
-        mRecords.erase(former);
-    }
     mStream.Seek(0, FbxFile::eEnd);
     FbxOffloadRecord record;
     const bool isComplete = WriteBlock(record, *object);
@@ -122,7 +120,11 @@ bool TempFilePeripheral::UnloadContentOf(FbxObject* object) {
         mStream.Cut(record.mOffset);
         return false;
     }
-    mRecords[object->GetUniqueID()] = record;
+    const auto [kept, isFirst] = mRecords.try_emplace(object->GetUniqueID(), record);
+    if (!isFirst) {
+        InvalidateRecord(&kept->second);
+        kept->second = record;
+    }
     return true;
 }
 
@@ -138,7 +140,7 @@ bool TempFilePeripheral::InvalidateRecord(FbxOffloadRecord* record) {
     mStream.SetPosition(record->mOffset);
     if (mStream.Read(&marker, 1) != 1 || marker < kObsoleteBlock) return false;
     mStream.SetPosition(record->mOffset);
-    if (mStream.Write(&kObsoleteBlock, 1) != 1) return false;
+    if (mStream.Write(&kObsoleteBlock, 1) != 1 || !mStream.FlushToDisk()) return false;
     record->mOffset = -1;
     return true;
 }

@@ -52,7 +52,7 @@ TEST_F(FbxPeripheralTest, KeepsOneLiveBlockForEachObject) {
 
     mBlob->mFails = true;
     EXPECT_FALSE(peripheral.UnloadContentOf(mBlob));
-    EXPECT_FALSE(peripheral.LoadContentOf(mBlob));
+    EXPECT_TRUE(peripheral.LoadContentOf(mBlob));
     mBlob->SetObjectFlags(FbxObject::eContentLoaded, false);
     EXPECT_FALSE(peripheral.UnloadContentOf(mBlob));
     EXPECT_FALSE(peripheral.UnloadContentOf(nullptr));
@@ -62,19 +62,24 @@ TEST_F(FbxPeripheralTest, KeepsNothingThatFindsNoRoom) {
     TempFilePeripheral peripheral;
     Blob* other = Blob::Create(mManager, "other");
     other->mContent = 'a';
+    ASSERT_TRUE(peripheral.UnloadContentOf(mBlob));
     ASSERT_TRUE(peripheral.UnloadContentOf(other));
-    other->mContent = 0;
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
     const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit full = {3, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    const bool unloaded = peripheral.UnloadContentOf(mBlob);
-    setrlimit(RLIMIT_FSIZE, &before);
+    // Not even a change to what is there fits, or half a block.
+    for (const rlim_t size : {0, 5}) {
+        other->mContent = 0;
+        const rlimit full = {size, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        const bool unloaded = peripheral.UnloadContentOf(mBlob);
+        const bool loaded = peripheral.LoadContentOf(other);
+        setrlimit(RLIMIT_FSIZE, &before);
+        EXPECT_FALSE(unloaded);
+        EXPECT_TRUE(loaded);
+        EXPECT_EQ(other->mContent, 'a');
+    }
     std::signal(SIGXFSZ, handler);
-    EXPECT_FALSE(unloaded);
-    EXPECT_TRUE(peripheral.LoadContentOf(other));
-    EXPECT_EQ(other->mContent, 'a');
     EXPECT_TRUE(peripheral.UnloadContentOf(mBlob));
 }
 
