@@ -108,7 +108,7 @@ TEST_F(MemoryTest, AFailedExportLeavesTheOldFileAndTheScene) {
     });
 }
 
-// There the scene is in the form of that version while it is written.
+// There the scene is in the form of that version while it is written, and options are off for the pose.
 TEST_F(MemoryTest, AFailedExportToAnOldVersionLeavesTheScene) {
     auto* light = fbxsdk::FbxLight::Create(Scene(), "Lamp");
     Node("Hips")->SetNodeAttribute(light);
@@ -116,6 +116,7 @@ TEST_F(MemoryTest, AFailedExportToAnOldVersionLeavesTheScene) {
     auto* layer = Scene()->GetSrcObject<fbxsdk::FbxAnimLayer>();
     light->InnerAngle.GetCurve(layer, "InnerAngle", nullptr, true)->KeyAdd(fbxsdk::FbxTime(0));
     fbxsdk::FbxCharacter::Create(Scene(), "Hero")->LeftForeArmRoll.Set(100.0);
+    Scene()->CreateCharacterPose("Stance");
     mRecords = SavedRecords();
     const std::string path = mFolder / "old.fbx";
     ExpectFailuresThenSuccess([&](int allocations) {

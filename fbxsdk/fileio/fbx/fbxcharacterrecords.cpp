@@ -1,8 +1,6 @@
 #include "fbxsdk/fileio/fbx/fbxcharacterrecords.h"
 
 #include <initializer_list>
-#include <utility>
-#include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
@@ -279,29 +277,12 @@ void ReadCharacterLinks(FbxIO& container, FbxCharacter& character,
 
 namespace {
 
-// Switches options off until the end of its life.
-class OptionsOff {
-public:
-    OptionsOff(FbxIOSettings* settings, const char* group, std::initializer_list<const char*> names)
-        : mSettings(settings) {
-        if (!settings) return;
-        for (const char* name : names) {
-            const FbxString path = FbxString(group) + name;
-            mValues.emplace_back(path, settings->GetBoolProp(path, false));
-            settings->SetBoolProp(path, false);
-        }
-    }
-    ~OptionsOff() {
-        for (const auto& [path, value] : mValues)
-            mSettings->SetBoolProp(path, value);
-    }
-    OptionsOff(const OptionsOff&) = delete;
-    OptionsOff& operator=(const OptionsOff&) = delete;
-
-private:
-    FbxIOSettings* mSettings;
-    std::vector<std::pair<FbxString, bool>> mValues;
-};
+void SwitchOff(FbxTemporaryChanges& changes, const FbxIOSettings* settings, const char* group,
+               std::initializer_list<const char*> names) {
+    if (!settings) return;
+    for (const char* name : names)
+        changes.SetNumber(settings->GetProperty(FbxString(group) + name), 0.0);
+}
 
 // Calls `transfer` while the container counts as one of a file before version 6.
 template <class Transfer>
@@ -315,9 +296,10 @@ bool AsOldDocument(FbxIO& container, Transfer transfer) {
 }  // namespace
 
 bool WriteOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* settings) {
-    const OptionsOff off(settings, "Export|AdvOptGrp|Fbx|",
-                         {"Model", "Material", "Texture", "Shape", "Gobo", "Pivot", "Animation",
-                          "Global_Settings", "EMBEDDED"});
+    FbxTemporaryChanges changes;
+    SwitchOff(changes, settings, "Export|AdvOptGrp|Fbx|",
+              {"Model", "Material", "Texture", "Shape", "Gobo", "Pivot", "Animation", "Global_Settings",
+               "EMBEDDED"});
     FbxExporter* exporter = FbxExporter::Create(scene.GetFbxManager(), "");
     const FbxScopeGuard destroy([&] { exporter->Destroy(); });
     exporter->SetIOSettings(settings);
@@ -328,9 +310,9 @@ bool WriteOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* setting
 }
 
 bool ReadOldPoseScene(FbxIO& container, FbxScene& scene, FbxIOSettings* settings) {
-    const OptionsOff off(
-        settings, "Import|AdvOptGrp|FileFormat|Fbx|",
-        {"Model", "Material", "Texture", "Shape", "Gobo", "Pivot", "Animation", "Global_Settings"});
+    FbxTemporaryChanges changes;
+    SwitchOff(changes, settings, "Import|AdvOptGrp|FileFormat|Fbx|",
+              {"Model", "Material", "Texture", "Shape", "Gobo", "Pivot", "Animation", "Global_Settings"});
     FbxImporter* importer = FbxImporter::Create(scene.GetFbxManager(), "");
     const FbxScopeGuard destroy([&] { importer->Destroy(); });
     importer->SetIOSettings(settings);

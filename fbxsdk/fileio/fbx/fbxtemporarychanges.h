@@ -1,6 +1,7 @@
-// What a writer changes in the scenes that it writes, and the way back: hidden objects and properties, other
-// values and animation. Each step is noted before its change, and taking it back needs no memory, so that a
-// write that fails anywhere leaves the scenes as they were. One thread at a time.
+// What a writer changes in the scenes that it writes, or a reader in its options, and the way back: hidden
+// objects and properties, other values and animation. Each step is noted before its change, and taking it
+// back needs no memory, so that a write that fails anywhere leaves the scenes as they were. One thread at a
+// time.
 #pragma once
 
 #include <functional>
