@@ -141,29 +141,32 @@ void FbxScene::ReleaseTakeTimeWarpSets() {
 
 bool FbxScene::Clear() {
     SetCurrentAnimationStack(nullptr);
+    // Memory may run out before the content ends, or once the scene has again what every scene has. The
+    // connections in between find room where the content was.
+    mCameraSettings->RestoreDefaultSettings();
+    FbxGlobalSettings* settings = FbxGlobalSettings::Create(GetFbxManager(), kGlobalSettingsName);
     DestroyContent();
+    DestroyLoneThumbnail();
+    const bool cleared = FbxDocument::Clear();
+    if (mRootNode)
+        ConnectSrcObject(mRootNode);
+    else
+        mRootNode = FbxNode::Create(this, kRootNodeName);
+    if (mEvaluator)
+        ConnectSrcObject(mEvaluator);
+    else
+        mEvaluator = FbxAnimEvalClassic::Create(this, kEvaluatorName);
+    ConnectSrcObject(settings);
+
     mLightSettings->RestoreDefaultSettings();
     ActiveAnimStackName.Set("");
     ClearTakeInfos();
     ReleaseTakeTimeWarpSets();
-    DestroyLoneThumbnail();
     RootProperty.DestroyChildren();
     SetInitialName(mOwnName);
     SetSelected(false);
-    const bool cleared = FbxDocument::Clear();
-    if (mRootNode) {
-        mRootNode->RestoreDefaults();
-        ConnectSrcObject(mRootNode);
-    } else {
-        mRootNode = FbxNode::Create(this, kRootNodeName);
-    }
-    if (mEvaluator) {
-        mEvaluator->Flush();
-        ConnectSrcObject(mEvaluator);
-    } else {
-        mEvaluator = FbxAnimEvalClassic::Create(this, kEvaluatorName);
-    }
-    ConnectSrcObject(FbxGlobalSettings::Create(GetFbxManager(), kGlobalSettingsName));
+    mRootNode->RestoreDefaults();
+    mEvaluator->Flush();
     if (FbxAnimEvaluator* common = GetFbxManager()->FindDefaultAnimationEvaluator()) common->Flush();
     return cleared;
 }
@@ -177,7 +180,6 @@ void FbxScene::DestroyContent() {
         if (survivor != this) RemoveMember(survivor);
         survivor->MarkBeingDestroyed(true);
     }
-    mCameraSettings->RestoreDefaultSettings();
     DestroyMembers(FbxPose::ClassId, true);
     DestroyMembers(FbxObject::ClassId, true);
     for (FbxObject* survivor : survivors) {

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <new>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
@@ -84,6 +85,16 @@ TEST_F(MemoryTest, AFailedImportLeavesTheNextOneWhole) {
         if (SavedRecords() != mRecords) return eWrong;
         return imported ? eSucceeded : eFailed;
     });
+}
+
+TEST_F(MemoryTest, AFailedClearLeavesASceneThatIsSaved) {
+    const auto clear = [this] { return Scene()->Clear(); };
+    EXPECT_THROW(WithAllocations(0, clear), std::bad_alloc);
+    fbxsdk::FbxSetMallocHandler(nullptr);
+    Scene()->GetRootNode()->AddChild(fbxsdk::FbxNode::Create(Scene(), "Late"));
+    ASSERT_TRUE(ExportToFile(mRig.c_str(), true, 13));
+    ASSERT_TRUE(ImportFromFile(mRig.c_str()));
+    EXPECT_TRUE(Scene()->GetRootNode()->FindChild("Late"));
 }
 
 TEST_F(MemoryTest, AnImportWithoutRoomForABlobFails) {
