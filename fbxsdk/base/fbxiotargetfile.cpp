@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <random>
+#include <utility>
 
 namespace fbxsdk {
 
@@ -34,16 +35,17 @@ bool FbxIOTargetFile::Create(const char* target, unsigned int permissions) {
     struct stat status;
     if (stat(target, &status) == 0 && S_ISDIR(status.st_mode)) return false;
 
+    mTarget = target;
     std::string folder = target;
     folder.resize(folder.rfind('/') + 1);
     std::random_device random;
     for (int attempt = 0; attempt < 100; attempt++) {
         char name[32];
         std::snprintf(name, sizeof name, ".fbx-%08x%08x.tmp", random(), random());
-        const std::string path = folder + name;
+        std::string path = folder + name;
         if (MakeNew(path.c_str(), permissions)) {
-            mTarget = target;
-            mPath = path;
+            // Needs no memory, without which nobody would remove the file.
+            mPath = std::move(path);
             return true;
         }
         if (errno != EEXIST) return false;
