@@ -1,6 +1,6 @@
 #include "fbxsdk/fileio/fbx/fbxtemporarychanges.h"
 
-#include <algorithm>
+#include <memory>
 
 #include "fbxsdk/animation/fbxanimcurvekfcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
@@ -21,8 +21,8 @@ void FbxTemporaryChanges::Hide(FbxObject* object) {
 
 void FbxTemporaryChanges::Hide(FbxObject* object, const FbxProperty& property) {
     if (!property.IsValid() || property.GetFlag(FbxPropertyFlags::eNotSavable)) return;
-    AddStep([owner = FbxWeakPtr(object), name = property.GetName()] {
-        if (owner) owner->RootProperty.Find(name).ModifyFlag(FbxPropertyFlags::eNotSavable, false);
+    AddStep([owner = FbxWeakPtr(object), handle = property.GetHandle()] {
+        if (owner) FbxProperty(handle).ModifyFlag(FbxPropertyFlags::eNotSavable, false);
     });
     FbxProperty(property).ModifyFlag(FbxPropertyFlags::eNotSavable, true);
 }
@@ -61,10 +61,9 @@ void FbxTemporaryChanges::KeepKeys(FbxAnimCurve& curve) {
 bool FbxTemporaryChanges::ShowAs(FbxObject& object, const char* name, const FbxProperty& source) {
     FbxProperty property = object.RootProperty.Find(name);
     if (property.IsValid() && property.GetHandle().GetType() != eFbxDouble) return false;
-    const std::vector<FbxAnimCurveNode*> former = property.GetSrcObjects<FbxAnimCurveNode>();
     if (property.IsValid()) {
         SetNumber(property, source.Get<double>());
-        for (FbxAnimCurveNode* curveNode : former) {
+        for (FbxAnimCurveNode* curveNode : property.GetSrcObjects<FbxAnimCurveNode>()) {
             if (curveNode->RootProperty.GetDstPropertyCount() > 1) continue;
             Hide(curveNode);
             // Without it nothing would move by these keys.
@@ -72,21 +71,17 @@ bool FbxTemporaryChanges::ShowAs(FbxObject& object, const char* name, const FbxP
                 if (curve->RootProperty.GetDstPropertyCount() == 1) Hide(curve);
             }
         }
-    }
-    AddStep([owner = FbxWeakPtr(&object), name = FbxString(name), former, wasThere = property.IsValid(),
-             wasAnimated = property.GetFlag(FbxPropertyFlags::eAnimated)] {
-        if (!owner) return;
-        FbxProperty shown = owner->RootProperty.Find(name);
-        for (FbxAnimCurveNode* curveNode : shown.GetSrcObjects<FbxAnimCurveNode>()) {
-            if (std::find(former.begin(), former.end(), curveNode) == former.end()) curveNode->Destroy();
+        if (!property.GetFlag(FbxPropertyFlags::eAnimated)) {
+            AddStep([owner = FbxWeakPtr(&object), handle = property.GetHandle()] {
+                if (owner) FbxProperty(handle).ModifyFlag(FbxPropertyFlags::eAnimated, false);
+            });
         }
-        if (!wasThere)
-            shown.Destroy();
-        else if (!wasAnimated)
-            shown.ModifyFlag(FbxPropertyFlags::eAnimated, false);
-    });
-    if (!property.IsValid()) {
-        property = FbxProperty::Create(&object, FbxDoubleDT, name);
+    } else {
+        const auto made = std::make_shared<FbxProperty>();
+        AddStep([owner = FbxWeakPtr(&object), made] {
+            if (owner) made->Destroy();
+        });
+        *made = property = FbxProperty::Create(&object, FbxDoubleDT, name);
         property.ModifyFlag(FbxPropertyFlags::eAnimatable, true);
         SetNumber(property, source.Get<double>());
     }
@@ -94,6 +89,7 @@ bool FbxTemporaryChanges::ShowAs(FbxObject& object, const char* name, const FbxP
         FbxAnimLayer* layer = from->GetDstObject<FbxAnimLayer>();
         FbxAnimCurveNode* to = layer ? layer->CreateCurveNode(property) : nullptr;
         if (!to) continue;
+        DestroyLater(to);
         for (FbxAnimCurve* curve : from->GetChannel(0).GetSrcObjects<FbxAnimCurve>())
             to->ConnectToChannel(curve, 0);
     }
