@@ -520,13 +520,11 @@ bool FbxNode::ResetPivotSetAndConvertAnimation(double frameRate, bool keyReduce,
     SetPivotStateRecursive(this, eSourcePivot, eEnabled);
     if (!conversion.ConvertAll(*this)) return false;
     ResetPivotSet(eSourcePivot);
-    if (!resetLimits) return true;
-    // The limits are read back from the properties, and with them the pivots.
+    if (resetLimits) ResetLimitsRecursive(this);
     FbxWalkNodes(this, [](FbxNode& node) {
         node.UpdatePropertiesFromPivotsAndLimits();
         return true;
     });
-    ResetLimitsRecursive(this);
     return true;
 }
 

@@ -325,30 +325,6 @@ FbxLimits& FbxNode::GetScalingLimits() {
     return GetTransform().GetScalingLimits();
 }
 
-void FbxNode::ResetLimitsRecursive(FbxNode* node) {
-    const FbxBareValues values;
-    FbxWalkNodes(node, [](FbxNode& entered) {
-        for (FbxPropertyT<bool>* flag :
-             {&entered.TranslationActive, &entered.TranslationMaxX, &entered.TranslationMaxY,
-              &entered.TranslationMaxZ,   &entered.TranslationMinX, &entered.TranslationMinY,
-              &entered.TranslationMinZ,   &entered.RotationActive,  &entered.RotationMaxX,
-              &entered.RotationMaxY,      &entered.RotationMaxZ,    &entered.RotationMinX,
-              &entered.RotationMinY,      &entered.RotationMinZ,    &entered.ScalingActive,
-              &entered.ScalingMaxX,       &entered.ScalingMaxY,     &entered.ScalingMaxZ,
-              &entered.ScalingMinX,       &entered.ScalingMinY,     &entered.ScalingMinZ}) {
-            flag->Set(false);
-        }
-        for (FbxPropertyT<FbxDouble3>* limit :
-             {&entered.TranslationMin, &entered.TranslationMax, &entered.RotationMin, &entered.RotationMax}) {
-            limit->Set(FbxDouble3());
-        }
-        entered.ScalingMin.Set(FbxDouble3(1.0, 1.0, 1.0));
-        entered.ScalingMax.Set(FbxDouble3(1.0, 1.0, 1.0));
-        entered.UpdatePivotsAndLimitsFromProperties();
-        return true;
-    });
-}
-
 // ---- The transform
 
 FbxTransform& FbxNode::GetTransform() {

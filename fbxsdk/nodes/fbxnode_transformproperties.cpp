@@ -6,6 +6,7 @@
 
 #include "fbxsdk/base/fbximmortal.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/nodes/fbxnodewalk.h"
 #include "fbxsdk/objects/fbxbarevalues.h"
 #include "fbxsdk/objects/fbxpropertypage.h"
 
@@ -215,6 +216,22 @@ void FbxNode::UpdatePropertiesFromPivotsAndLimits(bool isSilent) {
     Update(QuaternionInterpolate, pivots.mQuaternionInterpolation, isSilent);
     for (const LimitProperties& limits : kLimitProperties)
         WriteLimitProperties(*this, limits, isSilent);
+}
+
+void FbxNode::ResetLimitsRecursive(FbxNode* node) {
+    const FbxBareValues values;
+    FbxWalkNodes(node, [](FbxNode& entered) {
+        for (const LimitProperties& properties : kLimitProperties) {
+            FbxLimits& limits = (entered.GetTransform().*properties.limits)();
+            limits = FbxLimits();
+            if (properties.max == &FbxNode::ScalingMax) {
+                limits.SetMin(FbxDouble3(1.0, 1.0, 1.0));
+                limits.SetMax(FbxDouble3(1.0, 1.0, 1.0));
+            }
+            WriteLimitProperties(entered, properties, false);
+        }
+        return true;
+    });
 }
 
 bool FbxNode::HasDefaultPivotProperties() const {

@@ -165,6 +165,19 @@ TEST_F(FbxNodeTransformTest, DefaultPropertiesLeaveThePivotsAlone) {
     ExpectSame(mNode->GetRotationPivot(kSource), FbxVector4(0.0, 0.0, 0.0, 1.0));
 }
 
+TEST_F(FbxNodeTransformTest, ResettingLimitsLeavesThePivots) {
+    mNode->RotationPivot = FbxDouble3(1.0, 2.0, 3.0);
+    mNode->SetRotationPivot(kSource, FbxVector4(5.0, 0.0, 0.0));
+    mNode->TranslationActive = true;
+    mNode->TranslationMinZ = true;
+    mNode->TranslationMin = FbxDouble3(0.0, 0.0, 4.0);
+    FbxNode::ResetLimitsRecursive(mNode);
+    EXPECT_EQ(mNode->GetRotationPivot(kSource).GetXYZ(), FbxDouble3(5.0, 0.0, 0.0));
+    EXPECT_EQ(mNode->GetTranslationLimits(), FbxLimits());
+    EXPECT_FALSE(mNode->TranslationMinZ.Get());
+    EXPECT_EQ(mNode->ScalingMin.Get(), FbxDouble3(1.0, 1.0, 1.0));
+}
+
 TEST_F(FbxNodeTransformTest, ReadingHandsTheModeToTheRotationCurves) {
     FbxAnimLayer* layer = NewLayer("stack");
     FbxAnimCurveNode* rotation = mNode->LclRotation.GetCurveNode(layer, true);
