@@ -86,9 +86,10 @@ void FbxAnimEvalClassic::ComputeTRSLocal(FbxNodeEvalState* result, FbxNode* node
     if (stack && time != FbxTime(FbxTime::kInfinite)) AnimateTRS(result, node, lt, lr, ls, time, *stack);
 
     FbxTransform& transform = *result->mTransform;
-    if (node->TranslationActive.Get()) lt = transform.GetTranslationLimits().Apply(lt.GetXYZ());
-    if (node->RotationActive.Get()) lr = LimitRotation(*node, transform, lr);
-    if (node->ScalingActive.Get()) ls = transform.GetScalingLimits().Apply(ls.GetXYZ());
+    const FbxLimits &translation = transform.GetTranslationLimits(), &scaling = transform.GetScalingLimits();
+    if (translation.GetActive()) lt = translation.Apply(lt.GetXYZ());
+    if (transform.GetRotationLimits().GetActive()) lr = LimitRotation(*node, transform, lr);
+    if (scaling.GetActive()) ls = scaling.Apply(ls.GetXYZ());
     result->mLT = lt;
     result->mLR = lr;
     result->mLS = ls;

@@ -355,25 +355,23 @@ void PivotConversion::ConvertStack(FbxNode& node, FbxAnimStack& stack, Converter
 }
 
 void PivotConversion::ConvertLimits(FbxNode& node, bool isSampled, const FbxVector4& shift) const {
-    if (std::as_const(node).GetTransform().GetTranslationLimits().GetActive()) {
+    if (isSampled) {
+        const bool hasRotationSpace = PivotValues(node, mTarget).HasRotationSpace();
+        // The samples keep to limits that mean nothing in their new place.
+        for (FbxLimits* limits :
+             {&node.GetTranslationLimits(), &node.GetRotationLimits(), &node.GetScalingLimits()}) {
+            limits->SetActive(false);
+            limits->SetMinActive(false, false, false);
+            limits->SetMaxActive(false, false, false);
+        }
+        // The target's rotation space still needs active ones.
+        node.GetRotationLimits().SetActive(hasRotationSpace);
+    } else if (std::as_const(node).GetTransform().GetTranslationLimits().GetActive()) {
         FbxLimits& limits = node.GetTranslationLimits();
         limits.SetMin((FbxVector4(limits.GetMin()) + shift).GetXYZ());
         limits.SetMax((FbxVector4(limits.GetMax()) + shift).GetXYZ());
-        // The samples keep to limits that mean nothing in their new place.
-        if (isSampled) limits.SetActive(false);
-        node.TranslationActive.Set(limits.GetActive());
     }
-    if (!isSampled) return;
-    const PivotValues to(node, mTarget);
-    if (!PivotValues(node, mSource).HasSameRotationSpace(to)) {
-        // The target's rotation space still needs active limits, but none of the old ones.
-        FbxLimits& limits = node.GetRotationLimits();
-        limits.SetActive(to.HasRotationSpace());
-        limits.SetMinActive(false, false, false);
-        limits.SetMaxActive(false, false, false);
-    }
-    node.RotationActive.Set(false);
-    node.ScalingActive.Set(false);
+    node.UpdatePropertiesFromPivotsAndLimits();
 }
 
 void PivotConversion::Convert(FbxNode& node) {
@@ -398,10 +396,6 @@ void PivotConversion::Convert(FbxNode& node) {
 bool PivotConversion::ConvertAll(FbxNode& root) {
     const FbxBareValues values;
     if (!CanConvert(root)) return false;
-    FbxWalkNodes(&root, [](FbxNode& node) {
-        node.UpdatePropertiesFromPivotsAndLimits();
-        return true;
-    });
     BakeLayers(root);
     SplitGeometries(root);
     FbxWalkNodes(&root, [&](FbxNode& node) {

@@ -75,13 +75,11 @@ const FbxDouble3& GetPlainScalingMax() {
 template <class T>
 void Update(FbxPropertyT<T>& property, const std::type_identity_t<T>& value, bool isSilent) {
     if (property.Get() == value) return;
-    if (!isSilent) {
+    if (isSilent) {
+        property.GetHandle().Set(&value, FbxTypeOf<T>(), true);
+    } else {
         property.Set(value);
-        return;
     }
-    property.GetHandle().Set(&value, FbxTypeOf<T>(), true);
-    // Evaluators ask the properties whether limits are on.
-    static_cast<FbxNode*>(property.GetFbxObject())->FlushEvaluation();
 }
 
 void WriteLimitProperties(FbxNode& node, const LimitProperties& to, bool isSilent) {

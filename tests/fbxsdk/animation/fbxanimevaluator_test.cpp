@@ -73,7 +73,7 @@ TEST_F(FbxAnimEvaluatorTest, InheritTypesPlaceTheParentsScaling) {
 }
 
 TEST_F(FbxAnimEvaluatorTest, LimitsClampWhatIsEvaluated) {
-    mParent->ScalingActive = true;
+    mParent->GetScalingLimits().SetActive(true);
     mParent->GetScalingLimits().SetMinActive(true, false, false);
     mParent->GetScalingLimits().SetMin(FbxDouble3(1.0, 1.0, 1.0));
     mParent->LclScaling = FbxDouble3(0.5, 0.5, 0.5);
@@ -138,12 +138,7 @@ TEST_F(FbxAnimEvaluatorTest, AnEditReachesWhatDependsOnIt) {
              mChild->EvaluateGlobalTransform(kNow);
              mChild->GetTranslationLimits().SetMin(FbxDouble3(9.0, 0.0, 0.0));
          }},
-        {"limits that a save switches off",
-         [&] {
-             mChild->GetTranslationLimits().SetActive(false);
-             mChild->EvaluateGlobalTransform(kNow);
-             mChild->UpdatePropertiesFromPivotsAndLimits(true);
-         }},
+        {"no limits", [&] { mChild->GetTranslationLimits().SetActive(false); }},
         {"parent", [&] { other->AddChild(leaf); }},
         {"up target", [&] { other->LclTranslation = FbxDouble3(-5.0, 1.0, 7.0); }},
         {"no up target", [&] { looking->SetTargetUp(nullptr); }},

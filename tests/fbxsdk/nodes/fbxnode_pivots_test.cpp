@@ -10,9 +10,11 @@
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxmeshbounds.h"
 #include "fbxsdk/nodes/fbxskeleton.h"
+#include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxcluster.h"
+#include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/rigging/fbxskin.h"
 #include "tests/support/scenetest.h"
 #include "tests/support/seconds.h"
@@ -306,6 +308,21 @@ TEST_F(FbxNodePivotsTest, NothingMovesWhenLimitsGo) {
         EXPECT_EQ(node->EvaluateLocalTranslation(FbxTime(FbxTime::kInfinite))[0], 3.0);
         EXPECT_NEAR(node->EvaluateLocalTranslation(Seconds(1))[0], 3.0, 1e-6);
     }
+}
+
+// Also after the next save. The angles that come out may lie beyond the limits that the former ones kept to.
+TEST_F(FbxNodePivotsTest, LimitsDontComeBack) {
+    FbxNode* node = NewNode("limited", mRoot);
+    node->SetRotationPivot(kSet, {1, 2, 3});
+    node->LclRotation = FbxDouble3(0, 120, 0);
+    node->RotationMin = FbxDouble3(0, 95, 0);
+    node->RotationMinY = true;
+    node->RotationActive = true;
+    const FbxAMatrix before = node->EvaluateGlobalTransform();
+    ASSERT_TRUE(node->ResetPivotSetAndConvertAnimation());
+    node->UpdatePropertiesFromPivotsAndLimits(true);
+    EXPECT_EQ(node->EvaluateGlobalTransform().Compare(before, 1e-9), 0);
+    EXPECT_FALSE(node->RotationActive.Get());
 }
 
 // Its last keys are as good as equal.
