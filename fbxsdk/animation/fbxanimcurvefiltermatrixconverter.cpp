@@ -20,7 +20,7 @@ namespace {
 
 // More keys than this, over all nine curves, would take gigabytes.
 constexpr double kMostKeys = 1 << 27;
-// Smaller scalings would leave nothing to convert.
+// Smaller scalings leave nothing to read a rotation from.
 constexpr double kSmallestScaling = 1e-6;
 
 FbxAMatrix TranslationMatrix(const FbxVector4& translation) {
@@ -150,29 +150,39 @@ void FbxAnimCurveFilterMatrixConverter::ComputeTotalMatrix(FbxAMatrix& total, co
     apply(eInnermost);
 }
 
-void FbxAnimCurveFilterMatrixConverter::ExtractTransforms(FbxVector4& scaling, FbxVector4& rotation,
-                                                          FbxVector4& translation, const FbxAMatrix& total,
+FbxAMatrix FbxAnimCurveFilterMatrixConverter::TakeOutEnds(const FbxAMatrix& total, const Cell& cell) {
+    if (cell.IsIdentity()) return LinearPart(total);
+    const FbxAMatrix outer =
+        LinearPart(cell.Get(eOutermost) * cell.Get(eBeforeTranslation) * cell.Get(eAfterTranslation));
+    const FbxAMatrix inner = LinearPart(cell.Get(eAfterScaling) * cell.Get(eInnermost));
+    return outer.Inverse() * LinearPart(total) * inner.Inverse();
+}
+
+void FbxAnimCurveFilterMatrixConverter::ExtractTransforms(Transform& parts, const FbxAMatrix& total,
+                                                          const FbxAMatrix& visible, const FbxVector4& signs,
                                                           const Cell& cell) {
+    auto& [translation, rotation, scaling] = parts.mParts;
+    // Without its signs the scaling leaves the rotation alone.
+    FbxAMatrix core = TakeOutEnds(visible, cell);
+    core.MultSM(signs);
+    rotation = core.GetR();
+    const FbxVector4 sides = core.GetS() * signs;
+    core = TakeOutEnds(total, cell);
+    for (int axis = 0; axis < 3; ++axis) {
+        scaling[axis] = std::copysign(core.GetRow(axis).Length(), sides[axis]);
+    }
     if (cell.IsIdentity()) {
-        scaling = total.GetS();
-        rotation = total.GetR();
         translation = total.GetT();
         return;
     }
-    // From the outside inwards: what stands around rotation and scaling, then what stands between them.
-    const FbxAMatrix beforeTranslation = LinearPart(cell.Get(eOutermost) * cell.Get(eBeforeTranslation));
-    const FbxAMatrix outer = beforeTranslation * LinearPart(cell.Get(eAfterTranslation));
-    const FbxAMatrix inner = LinearPart(cell.Get(eAfterScaling) * cell.Get(eInnermost));
-    const FbxAMatrix core = outer.Inverse() * LinearPart(total) * inner.Inverse();
-    scaling = core.GetS();
-    const FbxAMatrix turn = LinearPart(cell.Get(ePreRotation)).Inverse() *
-                            FbxAMatrix::FromAngles(core.GetR()) *
+    const FbxAMatrix turn = LinearPart(cell.Get(ePreRotation)).Inverse() * FbxAMatrix::FromAngles(rotation) *
                             LinearPart(cell.Get(ePostRotation) * cell.Get(eBeforeScaling)).Inverse();
     rotation = turn.GetR();
     // The translation is what the others leave open.
     FbxAMatrix rest;
     ComputeTotalMatrix(rest, cell, FbxAMatrix(), FbxAMatrix::FromAngles(rotation), ScalingMatrix(scaling));
-    translation = beforeTranslation.Inverse().MultT(total.GetT() - rest.GetT());
+    const FbxAMatrix before = LinearPart(cell.Get(eOutermost) * cell.Get(eBeforeTranslation));
+    translation = before.Inverse().MultT(total.GetT() - rest.GetT());
 }
 
 FbxAnimCurveFilterMatrixConverter::Transform FbxAnimCurveFilterMatrixConverter::Convert(
@@ -180,16 +190,26 @@ FbxAnimCurveFilterMatrixConverter::Transform FbxAnimCurveFilterMatrixConverter::
     const auto& [translation, rotation, scaling] = source.mParts;
     FbxAMatrix turn;
     mSourceOrder.V2M(turn, Limited(mRotationLimits, rotation));
-    const FbxVector4 shift =
-        mOptions.mResampleTranslation ? Limited(mTranslationLimits, translation) : translation;
-    FbxAMatrix total;
-    ComputeTotalMatrix(total, mSource, TranslationMatrix(shift), turn,
-                       ScalingMatrix(Limited(mScalingLimits, scaling)));
+    const FbxAMatrix shift = TranslationMatrix(
+        mOptions.mResampleTranslation ? Limited(mTranslationLimits, translation) : translation);
+    const FbxVector4 size = Limited(mScalingLimits, scaling);
+    // What is scaled to nothing still has its rotation.
+    FbxVector4 visibleSize = size, signs(1.0, 1.0, 1.0);
+    bool isVisible = true;
+    for (int axis = 0; axis < 3; ++axis) {
+        if (size[axis] < 0.0) signs[axis] = -1.0;
+        if (std::abs(size[axis]) > kSmallestScaling) continue;
+        visibleSize[axis] = signs[axis];
+        isVisible = false;
+    }
+    FbxAMatrix total, visible;
+    ComputeTotalMatrix(total, mSource, shift, turn, ScalingMatrix(size));
+    if (!isVisible) ComputeTotalMatrix(visible, mSource, shift, turn, ScalingMatrix(visibleSize));
     Transform result;
-    auto& [newTranslation, newRotation, newScaling] = result.mParts;
-    ExtractTransforms(newScaling, newRotation, newTranslation, total, mDestination);
+    ExtractTransforms(result, total, isVisible ? total : visible, signs, mDestination);
     if (mDestinationOrder.GetOrder() != FbxEuler::eEulerXYZ) {
-        mDestinationOrder.M2V(newRotation, FbxAMatrix::FromAngles(newRotation));
+        FbxVector4& angles = result.mParts[1];
+        mDestinationOrder.M2V(angles, FbxAMatrix::FromAngles(angles));
     }
     return result;
 }
@@ -202,13 +222,8 @@ void FbxAnimCurveFilterMatrixConverter::ConvertValues(FbxVector4& translation, F
                                                       FbxVector4& scaling) {
     ResampleTranslationIfMoved();
     const Transform converted = Convert({{translation, rotation, scaling}});
-    // What is scaled to nothing still has its rotation.
-    FbxVector4 visible = scaling;
-    for (int axis = 0; axis < 3; ++axis) {
-        if (std::abs(visible[axis]) <= kSmallestScaling) visible[axis] = 1.0;
-    }
-    rotation = Convert({{translation, rotation, visible}}).mParts[1];
     translation = converted.mParts[0];
+    rotation = converted.mParts[1];
     scaling = converted.mParts[2];
 }
 
@@ -371,7 +386,6 @@ bool FbxAnimCurveFilterMatrixConverter::ConvertNodes(FbxAnimCurveNode** nodes, F
         if (!curves[i]) curves[i] = node.CreateCurve(node.GetName(), i % 3);
         if (!curves[i] || node.GetChannelsCount() != 3) return Fail(status, "Not enough curves provided");
         values[i] = node.GetChannel(i % 3).Get<double>();
-        if (i >= 6 && std::abs(values[i]) <= kSmallestScaling) values[i] = 1.0;
     }
     if (!mOptions.mForceApply && mSourceOrder.GetOrder() == mDestinationOrder.GetOrder() &&
         MatricesEquivalence(mSource.GetMatrices(), mDestination.GetMatrices())) {

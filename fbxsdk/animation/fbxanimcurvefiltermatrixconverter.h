@@ -137,9 +137,12 @@ private:
 
     static void ComputeTotalMatrix(FbxAMatrix& total, const Cell& cell, const FbxAMatrix& translation,
                                    const FbxAMatrix& rotation, const FbxAMatrix& scaling);
-    // Finds the parts, the rotation in XYZ order, that give the total when put through the cell.
-    static void ExtractTransforms(FbxVector4& scaling, FbxVector4& rotation, FbxVector4& translation,
-                                  const FbxAMatrix& total, const Cell& cell);
+    // Rotation and scaling, with what the cell has between them.
+    static FbxAMatrix TakeOutEnds(const FbxAMatrix& total, const Cell& cell);
+    // Finds the parts, the rotation in XYZ order, that give the total when put through the cell. `visible` is
+    // the same total without scalings to nothing, `signs` are those of the scaling.
+    static void ExtractTransforms(Transform& parts, const FbxAMatrix& total, const FbxAMatrix& visible,
+                                  const FbxVector4& signs, const Cell& cell);
     void ResampleTranslationIfMoved();
     Transform Convert(const Transform& source) const;
     Sampling FindTimeInterval(const Source& source) const;

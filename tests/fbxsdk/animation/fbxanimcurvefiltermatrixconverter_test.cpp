@@ -158,7 +158,7 @@ TEST_F(FbxAnimCurveFilterMatrixConverterTest, WithoutKeysOnlyTheValuesChange) {
     converter.SetSourceMatrix(Converter::eRotationPivot, Shift(1, 0, 0));
     ASSERT_TRUE(converter.Apply(animation.mNodes, &mStatus));
     ExpectNear(animation.At(0, Seconds(0)), FbxVector4(1, -1, 0));
-    ExpectNear(animation.At(2, Seconds(0)), FbxVector4(1, 1, 1));
+    ExpectNear(animation.At(2, Seconds(0)), FbxVector4(1, 0, 1));
     EXPECT_EQ(mScene->GetSrcObjectCount(), members);
 }
 

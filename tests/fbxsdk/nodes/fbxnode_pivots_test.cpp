@@ -325,6 +325,26 @@ TEST_F(FbxNodePivotsTest, LimitsDontComeBack) {
     EXPECT_FALSE(node->RotationActive.Get());
 }
 
+// Children may take the parent's scaling out again, and what is hidden stays hidden.
+TEST_F(FbxNodePivotsTest, ScalingsStayOnTheirAxes) {
+    const FbxDouble3 scalings[] = {{-1, 1, 1}, {2, -1, -3}, {0, 1, 1}, {0, 0, 0}};
+    std::vector<FbxNode*> scaled;
+    for (const FbxDouble3& scaling : scalings) {
+        NewLimb("scaled", mRoot);
+        scaled.push_back(mLimbs.back());
+        scaled.back()->LclScaling = scaling;
+        Animate(scaled.back()->LclRotation, {0, 10, 20}, {60, -30, 50}, mStack);
+        if (scaling[0] == 0) continue;
+        NewLimb("below", scaled.back());
+        mLimbs.back()->SetTransformationInheritType(FbxTransform::eInheritWithoutParentLocalScale);
+    }
+    const std::vector<FbxVector4> before = AllPoints();
+    ASSERT_TRUE(mRoot->ResetPivotSetAndConvertAnimation());
+    ExpectSame(AllPoints(), before);
+    for (std::size_t i = 0; i < scaled.size(); ++i)
+        EXPECT_EQ(FbxVector4(scaled[i]->LclScaling.Get()).Compare(scalings[i], 1e-9), 0) << i;
+}
+
 // Its last keys are as good as equal.
 TEST_F(FbxNodePivotsTest, KeyReductionKeepsTheEndOfASlowMovement) {
     FbxNode* node = mLimbs[0];
