@@ -99,13 +99,32 @@ void FbxGeometry::CopyPivot(const FbxGeometry* source) {
 
 namespace {
 
-// Moves the points, and turns the normals, binormals and tangents of all layers.
-void Transform(FbxGeometryBase& geometry, const FbxAMatrix& matrix, const FbxAMatrix& rotation) {
+// Whether x, y and z of the points are stored multiplied by the fourth component.
+bool HasWeightedPoints(const FbxGeometry& geometry) {
+    switch (geometry.GetAttributeType()) {
+        case FbxNodeAttribute::eNurbs:
+        case FbxNodeAttribute::eNurbsCurve:
+        case FbxNodeAttribute::eNurbsSurface:
+        case FbxNodeAttribute::eTrimNurbsSurface:
+            return true;
+        default:
+            return false;
+    }
+}
+
+// Moves the points, and turns the normals, binormals and tangents of all layers. `weighted`: points with the
+// weights of these, or null.
+void Transform(FbxGeometryBase& geometry, const FbxAMatrix& matrix, const FbxAMatrix& rotation,
+               const FbxVector4* weighted) {
     const auto apply = [](FbxVector4* values, int count, const FbxAMatrix& by) {
         std::transform(values, values + count, values,
                        [&](const FbxVector4& value) { return by.MultT(value); });
     };
-    apply(geometry.GetControlPoints(), geometry.GetControlPointsCount(), matrix);
+    FbxVector4* points = geometry.GetControlPoints();
+    apply(points, geometry.GetControlPointsCount(), matrix);
+    for (int i = 0; weighted && i < geometry.GetControlPointsCount(); ++i) {
+        points[i] += matrix.GetT() * (weighted[i][3] - 1.0);
+    }
     // Layers can share an element.
     std::unordered_set<FbxLayerElement*> turned;
     for (int i = 0, layers = geometry.GetLayerCount(); i < layers; ++i) {
@@ -123,11 +142,15 @@ void Transform(FbxGeometryBase& geometry, const FbxAMatrix& matrix, const FbxAMa
 
 void FbxGeometry::ApplyPivot() {
     if (!mPivot || mPivot->IsIdentity()) return;
+    const auto content = FbxBorrowContent(*this);
     const FbxAMatrix rotation = FbxGetTurn(*mPivot);
-    Transform(*this, *mPivot, rotation);
+    const FbxVector4* weighted = HasWeightedPoints(*this) ? GetControlPoints() : nullptr;
+    Transform(*this, *mPivot, rotation, weighted);
     for (FbxShape* shape : GetDistinctShapes()) {
+        const auto shapeContent = FbxBorrowContent(*shape);
         // A shape of another size belongs to other points.
-        if (shape->GetControlPointsCount() == GetControlPointsCount()) Transform(*shape, *mPivot, rotation);
+        if (shape->GetControlPointsCount() == GetControlPointsCount())
+            Transform(*shape, *mPivot, rotation, weighted);
     }
     mPivot->SetIdentity();
 }

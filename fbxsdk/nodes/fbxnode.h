@@ -343,7 +343,7 @@ public:
 
     // Pivot conversion: brings the animation, the values and the geometry of this node and of those below
     // into a form in which another pivot set gives the same transforms. A set counts only while it is
-    // enabled.
+    // enabled. A vertex cache isn't moved along with a geometric translation.
 
     // Converts one stack, or all of them for null, by samples at the frame rate. False, with nothing changed,
     // without a scene, at a rate that isn't above 0, and when there would be too many keys.

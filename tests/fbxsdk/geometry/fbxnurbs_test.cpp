@@ -11,6 +11,9 @@
 #include "fbxsdk/geometry/fbxnurbssurface.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxcloneset.h"
+#include "fbxsdk/rigging/fbxblendshape.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxshape.h"
 #include "tests/support/managertest.h"
 
 namespace fbxsdk {
@@ -269,6 +272,27 @@ TEST_F(NurbsCurveTest, FindsSpans) {
     EXPECT_EQ(evaluator.FindSpan(4, 2, 2.5, knots), 4);
     EXPECT_EQ(evaluator.FindSpan(4, 2, 0.5, knots), 2);
     EXPECT_EQ(evaluator.FindSpan(4, 2, 3.0, knots), 4);
+}
+
+// They are stored multiplied by it.
+TEST_F(NurbsTest, APivotMovesPointsByTheirWeight) {
+    auto* curve = New<FbxNurbsCurve>();
+    curve->SetOrder(2);
+    curve->InitControlPoints(2, FbxNurbsCurve::eOpen);
+    curve->SetControlPointAt(FbxVector4(2, 0, 0, 2), 0);
+    curve->SetControlPointAt(FbxVector4(1, 0, 0, 1), 1);
+    FbxBlendShape* shapes = FbxBlendShape::Create(mManager, "");
+    shapes->AddBlendShapeChannel(FbxBlendShapeChannel::Create(mManager, ""));
+    curve->AddDeformer(shapes);
+    FbxShape* shape = FbxShape::Create(mManager, "");
+    shape->InitControlPoints(2);
+    curve->AddShape(0, 0, shape);
+    curve->SetPivot(FbxAMatrix(FbxVector4(0, 3, 0), FbxVector4(), FbxVector4(1, 1, 1)));
+    curve->ApplyPivot();
+    EXPECT_EQ(curve->GetControlPointAt(0), FbxVector4(2, 6, 0));
+    EXPECT_EQ(curve->GetControlPointAt(0)[3], 2.0);
+    EXPECT_EQ(curve->GetControlPointAt(1), FbxVector4(1, 3, 0));
+    EXPECT_EQ(shape->GetControlPointAt(0), FbxVector4(0, 6, 0));
 }
 
 }  // namespace

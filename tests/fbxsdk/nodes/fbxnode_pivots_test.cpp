@@ -345,6 +345,28 @@ TEST_F(FbxNodePivotsTest, ScalingsStayOnTheirAxes) {
         EXPECT_EQ(FbxVector4(scaled[i]->LclScaling.Get()).Compare(scalings[i], 1e-9), 0) << i;
 }
 
+TEST_F(FbxNodePivotsTest, PointsMoveOutOfMemory) {
+    auto* mesh = static_cast<FbxMesh*>(mLimbs[0]->GetNodeAttribute());
+    FbxBlendShape* shapes = FbxBlendShape::Create(mScene, "shapes");
+    shapes->AddBlendShapeChannel(FbxBlendShapeChannel::Create(mScene, "channel"));
+    mesh->AddDeformer(shapes);
+    FbxShape* shape = FbxShape::Create(mScene, "shape");
+    shape->InitControlPoints(4);
+    ASSERT_TRUE(mesh->AddShape(0, 0, shape));
+    const std::vector<FbxVector4> before = AllPoints();
+    TempFilePeripheral peripheral;
+    mScene->SetPeripheral(&peripheral);
+    ASSERT_EQ(mesh->ContentUnload(), 1);
+    ASSERT_EQ(shape->ContentUnload(), 1);
+    ASSERT_TRUE(mRoot->ResetPivotSetAndConvertAnimation());
+    EXPECT_FALSE(mesh->ContentIsLoaded());
+    mesh->ContentLoad();
+    shape->ContentLoad();
+    mScene->SetPeripheral(nullptr);
+    ExpectSame(AllPoints(), before);
+    EXPECT_EQ(shape->GetControlPointAt(1), mesh->GetControlPointAt(0));
+}
+
 // Its last keys are as good as equal.
 TEST_F(FbxNodePivotsTest, KeyReductionKeepsTheEndOfASlowMovement) {
     FbxNode* node = mLimbs[0];
