@@ -427,14 +427,21 @@ void MoveBinding(FbxNode& node, const FbxAMatrix& change) {
     }
 }
 
+// What the node's scaling limits leave of its value.
+FbxVector4 GetLimitedScaling(const FbxNode& node) {
+    const FbxLimits& limits = node.GetTransform().GetScalingLimits();
+    const FbxDouble3 scaling = node.LclScaling.Get();
+    return limits.GetActive() ? limits.Apply(scaling) : scaling;
+}
+
 // Whether the node may scale what is below it by anything but these factors.
 bool ScalesOtherwise(const FbxNode& node, const FbxVector4& factors) {
-    return !IsSame(node.LclScaling.Get(), factors) ||
+    return !IsSame(GetLimitedScaling(node), factors) ||
            node.LclScaling.GetSrcObjectCount<FbxAnimCurveNode>() > 0;
 }
 
 bool ScalesUnevenly(const FbxNode& node) {
-    const double factor = node.LclScaling.Get()[0];
+    const double factor = GetLimitedScaling(node)[0];
     return ScalesOtherwise(node, FbxVector4(factor, factor, factor));
 }
 
@@ -453,13 +460,26 @@ bool SharesSkin(const FbxNode& node) {
     return !geometry.GetClusters().empty() && FbxGetNodesOf(geometry).size() > 1;
 }
 
+// Nodes look from where they stand to where their target stands.
+bool TakesPartInLooking(const FbxNode& node) {
+    if (node.GetTarget()) return true;
+    for (int i = 0, count = node.RootProperty.GetDstPropertyCount(); i < count; ++i) {
+        const FbxProperty property = node.RootProperty.GetDstProperty(i);
+        const FbxObject* owner = property.GetFbxObject();
+        if (!owner || !owner->Is<FbxNode>()) continue;
+        const auto& looking = static_cast<const FbxNode&>(*owner);
+        if (property == looking.LookAtProperty || property == looking.UpVectorProperty) return true;
+    }
+    return false;
+}
+
 // Takes the rotation pivot out of the node, whose own space moves by what is returned.
 FbxVector4 MoveRotationPivot(FbxNode& node, const FbxVector4& parentOffset, bool isUnevenAbove) {
     constexpr FbxNode::EPivotSet kSet = FbxNode::eSourcePivot;
     const FbxVector4 pivot = node.GetRotationPivot(kSet);
     const FbxVector4 scalingOffset = node.GetScalingOffset(kSet);
     if (IsSame(parentOffset, kZero) && IsSame(pivot, kZero) && IsSame(scalingOffset, kZero)) return kZero;
-    if (SharesSkin(node) || HasPivotInOtherScale(node, isUnevenAbove)) {
+    if (SharesSkin(node) || TakesPartInLooking(node) || HasPivotInOtherScale(node, isUnevenAbove)) {
         node.SetRotationOffset(kSet, node.GetRotationOffset(kSet) + parentOffset);
         return kZero;
     }

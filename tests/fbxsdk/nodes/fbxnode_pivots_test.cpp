@@ -160,6 +160,29 @@ TEST_F(FbxNodePivotsTest, NothingMovesBelowAnUnevenScaling) {
     ExpectSame(AllPoints(), before);
 }
 
+TEST_F(FbxNodePivotsTest, NothingMovesBelowLimitsThatScaleUnevenly) {
+    mRoot->ScalingMin = FbxDouble3(0, 3, 0);
+    mRoot->ScalingMinY = true;
+    mRoot->ScalingActive = true;
+    for (FbxNode* node : mLimbs)
+        node->SetTransformationInheritType(FbxTransform::eInheritParentSpace);
+    const std::vector<FbxVector4> before = AllPoints();
+    mRoot->SetRotationPivotAsCenterRecursive();
+    ExpectSame(AllPoints(), before);
+}
+
+TEST_F(FbxNodePivotsTest, NodesGoOnLookingTheSameWay) {
+    FbxNode* looking = NewNode("looking", mRoot);
+    looking->LclTranslation = FbxDouble3(-9, 4, 2);
+    looking->SetRotationPivot(kSet, {3, 0, 0});
+    looking->SetTarget(mLimbs[0]);
+    looking->SetTargetUp(mLimbs[1]);
+    const FbxTime now(0);
+    const FbxAMatrix before = looking->EvaluateGlobalTransform(now, kSet, true);
+    mRoot->SetRotationPivotAsCenterRecursive();
+    EXPECT_EQ(looking->EvaluateGlobalTransform(now, kSet, true).Compare(before, 1e-9), 0);
+}
+
 // What a skin remembers of the joint's and the mesh's place has to move with them.
 TEST_F(FbxNodePivotsTest, SkinsStayWhenRotationPivotsMove) {
     FbxNode* joint = NewNode("joint", mRoot);
