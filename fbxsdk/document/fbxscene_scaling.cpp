@@ -77,6 +77,18 @@ struct Compensation {
         }
     }
 
+    // The node is scaled from another place then, and has to stay where it is.
+    void MoveScalingPivot() const {
+        constexpr FbxNode::EPivotSet kSet = FbxNode::eSourcePivot;
+        const FbxVector4 former = mNode.GetScalingPivot(kSet);
+        FbxVector4 pivot = former;
+        for (int i = 0; i < 3; ++i) {
+            pivot[i] *= Divisor(mParents[i]);
+        }
+        mNode.SetScalingPivot(kSet, pivot);
+        mNode.SetScalingOffset(kSet, mNode.GetScalingOffset(kSet) + former - pivot);
+    }
+
 private:
     void Compensate(FbxAnimCurve& own, FbxAnimCurve& parents) const {
         FbxAnimCurve* curves[] = {&own, &parents};
@@ -122,6 +134,7 @@ void FbxScene::UpdateScaleCompensate(FbxNode* node, FbxIOSettings& settings) {
             step.mResult[i] = step.mOwn[i] / Divisor(step.mParents[i]);
         }
         (*visited)->LclScaling.Set(step.mResult);
+        step.MoveScalingPivot();
         for (const FbxAnimStack* stack : GetSrcObjects<FbxAnimStack>())
             if (FbxAnimLayer* layer = stack->GetSrcObject<FbxAnimLayer>()) step.ApplyToLayer(*layer);
         (*visited)->SetTransformationInheritType(FbxTransform::eInheritRotatedSpace);

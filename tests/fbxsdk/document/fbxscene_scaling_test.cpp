@@ -65,6 +65,21 @@ TEST_F(FbxSceneScalingTest, JointsKeepTheirSizeWhenTheyInheritTheScalingAboveThe
     EXPECT_EQ(type, FbxTransform::eInheritRotatedSpace);
 }
 
+TEST_F(FbxSceneScalingTest, ScalingPivotsStayInPlace) {
+    constexpr FbxNode::EPivotSet kSet = FbxNode::eSourcePivot;
+    FbxNode* parent = NewNode("parent", NewNode("top", mScene->GetRootNode()));
+    parent->LclScaling = FbxDouble3(2, 2, 2);
+    FbxNode* joint = NewNode("joint", parent);
+    joint->SetTransformationInheritType(FbxTransform::eInheritWithoutParentLocalScale);
+    joint->LclRotation = FbxDouble3(10, 20, 30);
+    joint->LclScaling = FbxDouble3(3, 1, 0.5);
+    joint->SetScalingPivot(kSet, FbxVector4(1, 2, 3));
+    joint->SetScalingOffset(kSet, FbxVector4(0, 5, 0));
+    const FbxAMatrix before = joint->EvaluateGlobalTransform();
+    mScene->UpdateScaleCompensate(parent, *FbxIOSettings::Create(mManager, ""));
+    EXPECT_EQ(joint->EvaluateGlobalTransform().Compare(before, 1e-9), 0);
+}
+
 TEST_F(FbxSceneScalingTest, SmallScalingsArentTakenForConstant) {
     FbxAnimLayer* layer = NewLayer("clip");
     FbxNode* parent = NewNode("parent", NewNode("top", mScene->GetRootNode()));
