@@ -1,5 +1,8 @@
 #include "fbxsdk/rigging/fbxcluster.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "fbxsdk/base/fbxstringlist.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
@@ -8,6 +11,8 @@
 namespace fbxsdk {
 
 namespace {
+
+constexpr double kRounding = 1e-12;
 
 // Translation, rotation and scaling of the matrix, without its shear.
 FbxAMatrix& ReadBack(const FbxMatrix& stored, FbxAMatrix& matrix) {
@@ -78,8 +83,13 @@ FbxAMatrix& FbxCluster::GetTransformLinkMatrix(FbxAMatrix& matrix) const {
 
 bool FbxCluster::IsLinkFlat() const {
     FbxMatrix factors = mTransformLink;
+    factors.SetRow(3, FbxVector4(0.0, 0.0, 0.0, mTransformLink[3][3]));
     FbxVector4 permutation;
-    return factors.LUDecomposition(permutation) == 0.0;
+    if (factors.LUDecomposition(permutation) == 0.0) return true;
+    // Rounding leaves a little of nothing. A small joint is small along all axes.
+    const auto [least, most] =
+        std::minmax({std::abs(factors[0][0]), std::abs(factors[1][1]), std::abs(factors[2][2])});
+    return least <= kRounding * most;
 }
 
 FbxAMatrix& FbxCluster::GetTransformAssociateModelMatrix(FbxAMatrix& matrix) const {

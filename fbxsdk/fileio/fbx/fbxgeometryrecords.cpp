@@ -187,7 +187,8 @@ void FbxGeometryRecords::WriteCluster(const FbxCluster& cluster) {
     // All 16 values: without its shear, a joint below an unevenly scaled node would bend the skin. Files hold
     // the matrices relative to the link's.
     FbxMatrix transform, link, associate, parent;
-    const FbxMatrix toLink = cluster.GetTransformLinkMatrix(link).Inverse();
+    cluster.GetTransformLinkMatrix(link);
+    const FbxMatrix toLink = cluster.IsLinkFlat() ? FbxMatrix() : link.Inverse();
     WriteMatrix("Transform", toLink * cluster.GetTransformMatrix(transform));
     WriteMatrix("TransformLink", link);
     if (const FbxNode* associateModel = cluster.GetAssociateModel()) {

@@ -104,6 +104,16 @@ TEST_F(FbxSkinTest, ADeepCloneTellsTheCloneSetAboutItsClusters) {
 
 // ---- Clusters
 
+TEST_F(FbxSkinTest, AJointIsFlatDespiteRoundingButNotForItsSize) {
+    FbxCluster& cluster = *mSkin->GetCluster(0);
+    const FbxVector4 place(0, 150, 30), turn(10, 20, 30);
+    cluster.SetTransformLinkMatrix(FbxAMatrix(place, turn, FbxVector4(100, 0, 100)) *
+                                   FbxAMatrix(place, turn, FbxVector4(1, 1, 1)));
+    EXPECT_TRUE(cluster.IsLinkFlat());
+    cluster.SetTransformLinkMatrix(FbxAMatrix(place, turn, FbxVector4(1e-6, 1e-6, 1e-6)));
+    EXPECT_FALSE(cluster.IsLinkFlat());
+}
+
 TEST_F(FbxSkinTest, AClusterKeepsShearForThoseWhoAskForAllValues) {
     FbxMatrix sheared;
     sheared.Set(1, 0, 0.5);

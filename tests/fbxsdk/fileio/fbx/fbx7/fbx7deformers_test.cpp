@@ -201,7 +201,10 @@ TEST_F(Fbx7SkinFileTest, FlatJointsDontMoveTheMesh) {
     skin->SetGeometry(NewMesh("Body"));
     FbxCluster* cluster = FbxCluster::Create(mScene, "Cluster");
     cluster->SetLink(NewNode("Joint", mScene->GetRootNode()));
-    const FbxAMatrix flat(FbxVector4(5, 0, 0), FbxVector4(), FbxVector4(1, 0, 1));
+    const FbxVector4 turn(10, 20, 30), all(1, 1, 1);
+    // But for rounding.
+    const FbxAMatrix flat =
+        FbxAMatrix(FbxVector4(5, 0, 0), turn, FbxVector4(1, 0, 1)) * FbxAMatrix(FbxVector4(), turn, all);
     const FbxAMatrix place(FbxVector4(1, 2, 3), FbxVector4(), FbxVector4(2, 2, 2));
     cluster->SetTransformLinkMatrix(flat);
     cluster->SetTransformMatrix(place);
