@@ -209,7 +209,9 @@ bool PivotConversion::SetUpConverter(Converter& converter, FbxNode& node) const 
     converter.SetDestRotateOrder(to.mRotationOrder);
     converter.SetForceApply(true);
     converter.SetResamplingPeriod(mPeriod);
-    converter.SetApplyConstantKeyReducer(mKeyReduce);
+    // Rotations by quaternions need the keys of all three angles.
+    converter.SetApplyConstantKeyReducer(mKeyReduce &&
+                                         node.GetQuaternionInterpolation(mTarget) == eQuatInterpOff);
     const FbxTransform& transform = std::as_const(node).GetTransform();
     // These go off, so that what they allowed has to be written.
     converter.SetResampleTranslation(HoldsBack(transform.GetTranslationLimits()));

@@ -390,6 +390,20 @@ TEST_F(FbxNodePivotsTest, PointsMoveOutOfMemory) {
     EXPECT_EQ(shape->GetControlPointAt(1), mesh->GetControlPointAt(0));
 }
 
+// Their keys count together.
+TEST_F(FbxNodePivotsTest, RotationsByQuaternionsKeepTheirKeys) {
+    FbxNode* node = NewNode("joint", mRoot);
+    node->SetRotationPivot(kSet, {1, 2, 3});
+    node->SetQuaternionInterpolation(FbxNode::eDestinationPivot, eQuatInterpSlerp);
+    for (const auto set : {kSet, FbxNode::eDestinationPivot})
+        node->SetPivotState(set, FbxNode::eEnabled);
+    Animate(node->LclRotation, {0, 0, 0}, {0, 0, 90}, mStack);
+    ASSERT_TRUE(node->ConvertPivotAnimationRecursive(nullptr, FbxNode::eDestinationPivot, 30, true));
+    const FbxAnimCurve* x = node->LclRotation.GetCurveNode(mStack)->GetCurve(0);
+    ASSERT_TRUE(x);
+    EXPECT_EQ(x->KeyGetCount(), 31);
+}
+
 // Its last keys are as good as equal.
 TEST_F(FbxNodePivotsTest, KeyReductionKeepsTheEndOfASlowMovement) {
     FbxNode* node = mLimbs[0];
