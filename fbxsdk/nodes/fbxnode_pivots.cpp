@@ -8,7 +8,6 @@
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvefiltermatrixconverter.h"
-#include "fbxsdk/animation/fbxanimcurvefilterunroll.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -326,17 +325,11 @@ void PivotConversion::ConvertStack(FbxNode& node, FbxAnimStack& stack, Converter
     for (int i = 0; i < 3; ++i) {
         if (curveNodes[i]) curveNodes[i] = &curveNodes[i]->MakeOwn(*properties.mProperties[i]);
     }
-    const auto mode = static_cast<unsigned short>(node.GetQuaternionInterpolation(mSource));
-    if (curveNodes[1] && mode != eQuatInterpOff) {
-        curveNodes[1]->SetQuaternionInterpolation(mode);
-        FbxAnimCurveFilterUnroll unroll;
-        unroll.SetRotationOrder(PivotValues(node, mSource).mRotationOrder);
-        unroll.Apply(*curveNodes[1]);
-    }
     if (converter) {
         properties.GetCurveNodes(stack, curveNodes, true);
         if (converter->NeedApply(curveNodes)) {
-            curveNodes[1]->SetQuaternionInterpolation(mode);
+            curveNodes[1]->SetQuaternionInterpolation(
+                static_cast<unsigned short>(node.GetQuaternionInterpolation(mSource)));
             converter->Apply(curveNodes);
             curveNodes[1]->SetQuaternionInterpolation(
                 static_cast<unsigned short>(node.GetQuaternionInterpolation(mTarget)));

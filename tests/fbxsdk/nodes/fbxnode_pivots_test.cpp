@@ -390,6 +390,17 @@ TEST_F(FbxNodePivotsTest, PointsMoveOutOfMemory) {
     EXPECT_EQ(shape->GetControlPointAt(1), mesh->GetControlPointAt(0));
 }
 
+// They run by the key times of X alone.
+TEST_F(FbxNodePivotsTest, RotationsByQuaternionsRunAsBefore) {
+    mLimbs[0]->SetQuaternionInterpolation(kSet, eQuatInterpSlerp);
+    Animate(mLimbs[0]->LclRotation, {0, 10, 20}, {60, -30, 50}, mStack);
+    mLimbs[0]->LclRotation.GetCurveNode(mStack)->GetCurve(0)->KeySetTime(1, Seconds(0.2));
+    mLimbs[0]->UpdateRotationCurvesInterpolation();
+    const std::vector<FbxVector4> before = AllPoints();
+    ASSERT_TRUE(mRoot->ResetPivotSetAndConvertAnimation());
+    ExpectSame(AllPoints(), before);
+}
+
 // Their keys count together.
 TEST_F(FbxNodePivotsTest, RotationsByQuaternionsKeepTheirKeys) {
     FbxNode* node = NewNode("joint", mRoot);
