@@ -215,7 +215,7 @@ bool PivotConversion::SetUpConverter(Converter& converter, FbxNode& node) const 
     // These go off, so that what they allowed has to be written.
     converter.SetResampleTranslation(HoldsBack(transform.GetTranslationLimits()));
     converter.SetTranslationLimits(transform.GetTranslationLimits());
-    converter.SetRotationLimits(transform.GetRotationLimits());
+    converter.SetRotationLimits(transform);
     converter.SetScalingLimits(transform.GetScalingLimits());
     return LosesLimits(node) || !from.HasSameRotationSpace(to) ||
            !IsSame(from.mRotationPivot, to.mRotationPivot) ||
@@ -225,9 +225,16 @@ bool PivotConversion::SetUpConverter(Converter& converter, FbxNode& node) const 
 
 bool PivotConversion::LosesLimits(const FbxNode& node) const {
     const FbxTransform& transform = node.GetTransform();
-    return mResetsLimits &&
-           (HoldsBack(transform.GetTranslationLimits()) || HoldsBack(transform.GetRotationLimits()) ||
-            HoldsBack(transform.GetScalingLimits()));
+    const bool limitsRotation = HoldsBack(transform.GetRotationLimits());
+    if (mResetsLimits) {
+        return limitsRotation || HoldsBack(transform.GetTranslationLimits()) ||
+               HoldsBack(transform.GetScalingLimits());
+    }
+    // Where the rotation order counts for limits alone, these mean something else in another one.
+    FbxEuler::EOrder from, to;
+    node.GetRotationOrder(mSource, from);
+    node.GetRotationOrder(mTarget, to);
+    return limitsRotation && from != to && node.GetUseRotationSpaceForLimitOnly(mSource);
 }
 
 // Brings the animation of nodes that change into the first layer of each stack, the one that is converted.
