@@ -100,6 +100,7 @@ bool FbxReaderFbx6_Impl::ReadSections(FbxDocument* document) {
     if (mScene && GetOption("Global_Settings", true)) ReadOlderSettings(*mScene);
 
     ReadOlderConnections(document);
+    DropEmptyAttributes();
     const FbxScopeGuard cutCycles([this] { DisconnectNodeCycles(GetReadNodes()); });
     if (mScene && GetOption("Animation", true) && mTakeInfos.GetCount() > 0) ReadTakes(*mScene);
     return GetOption("RelaxedFbxCheck", false) ||

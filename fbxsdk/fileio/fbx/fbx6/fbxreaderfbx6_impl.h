@@ -55,6 +55,8 @@ public:
     FbxNodeAttribute* MakeUnknownNodeAttribute(const char* subType, const char* name,
                                                FbxObject* reference) override;
     FbxLight* MakeLight(const char* name, FbxObject* reference) override;
+    // Where a node's attribute is an object of its own, the empty one of the node's record makes room for it.
+    void DropEmptyAttributes();
 
     // ---- State
     std::unordered_map<std::string, std::int64_t> mIds;

@@ -2,6 +2,7 @@
 #include <cstring>
 #include <optional>
 #include <string_view>
+#include <unordered_map>
 
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/document/fbxdocument.h"
@@ -40,6 +41,32 @@ void GiveProperties(const FbxNode& node, FbxNodeAttribute& attribute) {
     for (FbxProperty property : FbxPropertiesBelow(attribute.RootProperty)) {
         const FbxProperty own = node.RootProperty.Find(property.GetName(), property.GetPropertyDataType());
         if (own.IsValid()) property.CopyValue(own);
+    }
+}
+
+// Whether it is nothing but what its node's record has made without any content.
+bool IsEmpty(const FbxNodeAttribute& attribute) {
+    if (*attribute.GetName() || attribute.GetNodeCount() > 1) return false;
+    if (attribute.Is<FbxGeometryBase>() &&
+        static_cast<const FbxGeometryBase&>(attribute).GetControlPointsCount() > 0)
+        return false;
+    for (const FbxProperty property : FbxPropertiesBelow(attribute.RootProperty))
+        if (!FbxProperty::HasDefaultValue(property)) return false;
+    return true;
+}
+
+// Brings what hangs on an object to another one of its class.
+void MoveSources(const FbxObject& from, const FbxObject& to) {
+    for (FbxProperty property = from.RootProperty; property.IsValid();
+         property = from.RootProperty.GetNextDescendent(property)) {
+        FbxProperty target = property.IsRoot()
+                                 ? to.RootProperty
+                                 : to.RootProperty.FindHierarchical(property.GetHierarchicalName());
+        for (int count = property.GetSrcCount(); count > 0; --count) {
+            const FbxProperty source = property.GetSrc();
+            property.DisconnectSrc(source);
+            if (target.IsValid() && !target.IsConnectedSrc(source)) target.ConnectSrc(source);
+        }
     }
 }
 
@@ -113,6 +140,21 @@ FbxLight* FbxReaderFbx6_Impl::MakeLight(const char* name, FbxObject* reference) 
     if (!light) return nullptr;
     ReadOlderLight(*light);
     return light;
+}
+
+void FbxReaderFbx6_Impl::DropEmptyAttributes() {
+    std::unordered_map<const FbxObject*, FbxObject*> replaced;
+    for (const FbxNode* node : GetReadNodes()) {
+        auto* first = node->GetSrcObject<FbxNodeAttribute>(0);
+        auto* next = node->GetSrcObject<FbxNodeAttribute>(1);
+        if (!next || next->GetClassId() != first->GetClassId() || !IsEmpty(*first)) continue;
+        MoveSources(*first, *next);
+        replaced.emplace(first, next);
+        first->Destroy();
+    }
+    if (replaced.empty()) return;
+    for (auto& [id, object] : mIdToObject)
+        if (const auto found = replaced.find(object); found != replaced.end()) object = found->second;
 }
 
 }  // namespace fbxsdk

@@ -5,6 +5,7 @@
 #include "fbxsdk/geometry/fbxnurbs.h"
 #include "fbxsdk/geometry/fbxsubdiv.h"
 #include "fbxsdk/nodes/fbxcamerastereo.h"
+#include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
@@ -209,12 +210,30 @@ TEST_F(Fbx6ObjectsTest, SurfacesHaveTheirFormsAndKnots) {
 TEST_F(Fbx6ObjectsTest, ConnectedGeometriesAreTheAttributesOfTheirNodes) {
     Read(
         "Model: \"Model::Path\", \"NurbsCurve\" { Version: 232 }\n"
+        "Model: \"Model::Body\", \"Mesh\" { Version: 232 }\n"
+        "Model: \"Model::Lamp\", \"Light\" { Version: 232\nNodeAttributeName: \"Light::\" }\n"
         "Geometry: \"Geometry::Arc\", \"NurbsCurve\" { Order: 2\nDimension: 3\nForm: \"Open\"\n"
-        "Points: 0,0,0,1,1,0,0,1\nKnotVector: 0,0,1,1 }\n",
+        "Points: 0,0,0,1,1,0,0,1\nKnotVector: 0,0,1,1 }\n"
+        "Geometry: \"Geometry::Skin\", \"Mesh\" { Vertices: 0,0,0,1,0,0,1,1,0\n"
+        "PolygonVertexIndex: 0,1,-3 }\n"
+        "NodeAttribute: \"NodeAttribute::Red\", \"Light\" { Properties60: {\n"
+        "Property: \"Color\", \"Color\", \"A\",1,0,0\n} }\n"
+        "Deformer: \"Deformer::Skin\", \"Skin\" { Version: 100 }\n",
         "Connect: \"OO\", \"Model::Path\", \"Model::Scene\"\n"
-        "Connect: \"OO\", \"Geometry::Arc\", \"Model::Path\"\n");
-    ASSERT_TRUE(Find("Path"));
+        "Connect: \"OO\", \"Model::Body\", \"Model::Scene\"\n"
+        "Connect: \"OO\", \"Model::Lamp\", \"Model::Scene\"\n"
+        "Connect: \"OO\", \"Deformer::Skin\", \"Model::Body\"\n"
+        "Connect: \"OO\", \"Geometry::Arc\", \"Model::Path\"\n"
+        "Connect: \"OO\", \"Geometry::Skin\", \"Model::Body\"\n"
+        "Connect: \"OO\", \"NodeAttribute::Red\", \"Model::Lamp\"\n");
+    ASSERT_TRUE(Find("Path") && Find("Body") && Find("Lamp"));
     EXPECT_TRUE(Find("Path")->GetNurbsCurve());
+    // What the nodes' own records have made is empty.
+    ASSERT_TRUE(Find("Body")->GetMesh() && Find("Lamp")->GetLight());
+    EXPECT_EQ(Find("Body")->GetMesh()->GetPolygonCount(), 1);
+    EXPECT_EQ(Find("Body")->GetMesh()->GetDeformerCount(), 1);
+    EXPECT_EQ(Find("Body")->GetNodeAttributeCount(), 1);
+    EXPECT_EQ(Find("Lamp")->GetLight()->Color.Get(), FbxDouble3(1, 0, 0));
 }
 
 TEST_F(Fbx6ObjectsTest, SurfacesKeepTheirPicturesInNewerFiles) {
