@@ -195,8 +195,8 @@ public:
     FbxSurfaceMaterial* MakeSurfaceMaterial(const char* name, const char* subType,
                                             const FbxSurfaceMaterial* reference);
     bool ReadLayeredTexture(FbxLayeredTexture* texture);
-    // Files of version 7.1 keep the alphas of layers with the textures.
-    static void RebuildLayeredTextureAlphas(FbxScene* scene);
+    // Files of version 7.1 keep the alphas of layers with the textures, those of version 6 in both places.
+    void RebuildLayeredTextureAlphas(FbxScene* scene);
 
     // ---- Shaders: fbxreaderfbx7_shaders.cpp
     virtual bool ReadBindingTable(FbxBindingTable* table);

@@ -88,10 +88,16 @@ bool FbxReaderFbx7_Impl::ReadLayeredTexture(FbxLayeredTexture* texture) {
 }
 
 void FbxReaderFbx7_Impl::RebuildLayeredTextureAlphas(FbxScene* scene) {
+    const bool layersHaveAlphas = mContainer->GetFileVersionNumber() < 7000;
     for (FbxLayeredTexture* layers : scene->GetSrcObjects<FbxLayeredTexture>()) {
         int input = 0;
-        for (const FbxTexture* texture : layers->GetSrcObjects<FbxTexture>())
-            layers->SetTextureAlpha(input++, texture->GetDefaultAlpha());
+        for (const FbxTexture* texture : layers->GetSrcObjects<FbxTexture>()) {
+            const double own = texture->GetDefaultAlpha();
+            double alpha = 0.0;
+            layers->GetTextureAlpha(input, alpha);
+            if (!layersHaveAlphas || own != 1.0 || alpha <= 0.0) layers->SetTextureAlpha(input, own);
+            ++input;
+        }
     }
 }
 

@@ -10,6 +10,7 @@
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
 #include "fbxsdk/shading/fbxbindingtable.h"
+#include "fbxsdk/shading/fbxlayeredtexture.h"
 #include "fbxsdk/shading/fbxsurfacephong.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
 
@@ -234,6 +235,34 @@ TEST_F(Fbx6ObjectsTest, ConnectedGeometriesAreTheAttributesOfTheirNodes) {
     EXPECT_EQ(Find("Body")->GetMesh()->GetDeformerCount(), 1);
     EXPECT_EQ(Find("Body")->GetNodeAttributeCount(), 1);
     EXPECT_EQ(Find("Lamp")->GetLight()->Color.Get(), FbxDouble3(1, 0, 0));
+}
+
+// The textures have alphas, too, which are 1 unless the file says otherwise.
+TEST_F(Fbx6ObjectsTest, LayersOfTexturesKeepTheirAlphas) {
+    const auto layer = [](const std::string& index, const std::string& alpha) {
+        return "LayerElementTexture: " + index +
+               " { MappingInformationType: \"AllSame\"\nReferenceInformationType: \"IndexToDirect\"\n" +
+               "TextureAlpha: " + alpha + "\nTextureId: " + index + " }\nLayer: " + index +
+               " {\nLayerElement: { Type: \"LayerElementTexture\"\nTypedIndex: " + index + " } }\n";
+    };
+    Read(
+        "Model: \"Model::A\", \"Mesh\" { Version: 232\nVertices: 0,0,0,1,0,0,1,1,0\n"
+        "PolygonVertexIndex: 0,1,-3\n" +
+            layer("0", "0.5") + layer("1", "0.5") + layer("2", "0") +
+            "}\nTexture: \"Texture::Dirt\", \"\" { Version: 202 }\n"
+            "Texture: \"Texture::Glass\", \"\" { Version: 202\nProperties60: {\n"
+            "Property: \"Texture alpha\", \"Number\", \"A+\",0.25\n} }\n"
+            "Texture: \"Texture::Snow\", \"\" { Version: 202 }\n",
+        "Connect: \"OO\", \"Model::A\", \"Model::Scene\"\n"
+        "Connect: \"OO\", \"Texture::Dirt\", \"Model::A\"\n"
+        "Connect: \"OO\", \"Texture::Glass\", \"Model::A\"\n"
+        "Connect: \"OO\", \"Texture::Snow\", \"Model::A\"\n");
+    const auto* layered = mScene->GetSrcObject<FbxLayeredTexture>();
+    ASSERT_TRUE(layered);
+    std::vector<double> alphas(3);
+    for (int i = 0; i < 3; ++i)
+        layered->GetTextureAlpha(i, alphas[static_cast<std::size_t>(i)]);
+    EXPECT_EQ(alphas, (std::vector<double>{0.5, 0.25, 1}));
 }
 
 TEST_F(Fbx6ObjectsTest, SurfacesKeepTheirPicturesInNewerFiles) {
