@@ -247,6 +247,9 @@ public:
     virtual FbxObject* ReadObjectLink() = 0;
     // One end of a link: an object as a whole or, with a property's name, that property.
     static FbxProperty FindEnd(FbxObject* object, const char* propertyName);
+    // The missing property that an object is linked to, made where it is a texture's channel: some programs
+    // use channels that neither the material's class nor its record has. Else invalid.
+    virtual FbxProperty MakeChannel(const FbxObject* source, FbxObject* destination, const char* name);
     // Nothing when an end isn't there, or when the link exists or would close a circle of documents.
     void Connect(const FbxDocument* document, const FbxProperty& source, FbxProperty destination);
     // The "Connections" section as it was before version 7.

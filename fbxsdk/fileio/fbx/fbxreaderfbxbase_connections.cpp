@@ -75,6 +75,10 @@ FbxProperty FbxReaderFbxBase::FindEnd(FbxObject* object, const char* propertyNam
     return propertyName ? object->RootProperty.FindHierarchical(propertyName) : object->RootProperty;
 }
 
+FbxProperty FbxReaderFbxBase::MakeChannel(const FbxObject*, FbxObject*, const char*) {
+    return {};
+}
+
 void FbxReaderFbxBase::Connect(const FbxDocument* document, const FbxProperty& source,
                                FbxProperty destination) {
     if (!source.IsValid() || !destination.IsValid()) return;
@@ -113,6 +117,7 @@ void FbxReaderFbxBase::ReadOlderConnections(FbxDocument* document) {
             if (isPicture) ConvertConnectionSrcDst(source, destination);
             FbxProperty to = FindEnd(destination, name.empty() ? nullptr : name.c_str());
             if (isPicture && !to.IsValid()) to = FindEnd(destination, nullptr);
+            if (!to.IsValid() && kind == "OP") to = MakeChannel(source, destination, name.c_str());
             Connect(document, from, to);
         }
     };

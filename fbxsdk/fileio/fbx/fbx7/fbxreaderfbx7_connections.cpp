@@ -12,22 +12,6 @@
 
 namespace fbxsdk {
 
-namespace {
-
-// Some programs connect textures to channels that neither the material's class nor its record has.
-FbxProperty MakeChannel(FbxObject& material, const char* name) {
-    const bool isNumber = std::ranges::any_of(kFbx7OlderChannels, [name](const Fbx7OlderChannel& channel) {
-        return channel.mForm != Fbx7OlderChannel::eColor && std::strcmp(channel.mOlderName, name) == 0;
-    });
-    FbxProperty channel =
-        FbxReaderFbx7_Impl::CreateProperty(material, isNumber ? FbxDoubleDT : FbxColor3DT, name);
-    // White as a colour: black could darken the picture in other programs.
-    channel.Set(1.0);
-    return channel;
-}
-
-}  // namespace
-
 FbxObject* FbxReaderFbx7_Impl::ReadObjectLink() {
     return FindObject(mContainer->FieldReadLL());
 }
@@ -69,10 +53,22 @@ void FbxReaderFbx7_Impl::ReadConnection(FbxDocument* document) {
     FbxObject* destination = ReadObjectLink();
     const char* name = readName(1);
     FbxProperty to = FindEnd(destination, name);
-    if (!to.IsValid() && isKind("OP") && *name && source && source->Is<FbxTexture>() && destination &&
-        destination->Is<FbxSurfaceMaterial>())
-        to = MakeChannel(*destination, name);
+    if (!to.IsValid() && isKind("OP")) to = MakeChannel(source, destination, name);
     Connect(document, from, to);
+}
+
+FbxProperty FbxReaderFbx7_Impl::MakeChannel(const FbxObject* source, FbxObject* destination,
+                                            const char* name) {
+    if (!*name || !source || !source->Is<FbxTexture>() || !destination ||
+        !destination->Is<FbxSurfaceMaterial>())
+        return {};
+    const bool isNumber = std::ranges::any_of(kFbx7OlderChannels, [name](const Fbx7OlderChannel& channel) {
+        return channel.mForm != Fbx7OlderChannel::eColor && std::strcmp(channel.mOlderName, name) == 0;
+    });
+    FbxProperty channel = CreateProperty(*destination, isNumber ? FbxDoubleDT : FbxColor3DT, name);
+    // White as a colour: black could darken the picture in other programs.
+    channel.Set(1.0);
+    return channel;
 }
 
 }  // namespace fbxsdk

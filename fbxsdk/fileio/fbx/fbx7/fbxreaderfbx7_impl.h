@@ -130,6 +130,7 @@ public:
     bool ReadConnectionSection(FbxDocument* document);
     // The current record: nothing when it names something that isn't there.
     void ReadConnection(FbxDocument* document);
+    FbxProperty MakeChannel(const FbxObject* source, FbxObject* destination, const char* name) override;
     // Gives curve nodes that were stored without values the channels of the properties that they animate.
     void AddMissingChannels();
 

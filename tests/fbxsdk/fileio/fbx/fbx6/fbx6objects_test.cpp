@@ -100,6 +100,15 @@ TEST_F(Fbx6ObjectsTest, OlderMaterialsAreAnimatedByTheirOldNames) {
     EXPECT_EQ(glass->TransparencyFactor.FbxProperty::EvaluateValue<double>(FbxTime(0)), 0.75);
 }
 
+TEST_F(Fbx6ObjectsTest, TexturesMakeTheChannelsThatAMaterialLacks) {
+    Read(
+        "Material: \"Material::Cloth\", \"\" { Version: 102\nShadingModel: \"lambert\" }\n"
+        "Texture: \"Texture::Wool\", \"\" { Version: 202 }\n",
+        "Connect: \"OP\", \"Texture::Wool\", \"Material::Cloth\", \"SpecularColor\"\n");
+    const FbxProperty channel = mScene->GetMaterial(0)->RootProperty.Find("SpecularColor");
+    EXPECT_TRUE(channel.IsValid() && channel.GetSrcObject() == mScene->GetTexture(0));
+}
+
 // The scene of a pose is a document of the still older layout.
 TEST_F(Fbx6ObjectsTest, CharactersComeWithTheirPoses) {
     Read(
