@@ -1,6 +1,7 @@
 #include "fbxsdk/shading/fbxmaterialconverter.h"
 
 #include <algorithm>
+#include <set>
 #include <span>
 #include <string>
 #include <utility>
@@ -72,27 +73,19 @@ void AddMissingMaterials(FbxScene& scene, FbxGeometry& geometry, const std::vect
     materials.GetIndexArray().Add(0);
 }
 
-// Names the UV sets that have no name, and tells the textures which set they use.
-void SetTextureUVSets(FbxGeometry& geometry) {
+// Names the UV sets that have no name; true when there are several sets.
+bool NameUVSets(FbxGeometry& geometry) {
     int number = 0;
+    std::set<std::string> names;
     for (int i = 0, count = geometry.GetLayerCount(); i < count; ++i) {
         FbxLayer& layer = *geometry.GetLayer(i);
         for (const Element::EType channel : layer.GetUVSetChannels()) {
-            FbxLayerElementUV* uvs = layer.GetUVs(channel);
-            if (uvs && !*uvs->GetName()) uvs->SetName(("UVSet" + std::to_string(number++)).c_str());
+            FbxLayerElementUV& uvs = *layer.GetUVs(channel);
+            if (!*uvs.GetName()) uvs.SetName(("UVSet" + std::to_string(number++)).c_str());
+            names.insert(uvs.GetName());
         }
     }
-    for (int i = 0, count = geometry.GetLayerCount(); i < count; ++i) {
-        FbxLayer& layer = *geometry.GetLayer(i);
-        for (int type = kFirstChannel; Element::IsTextureChannel(type); ++type) {
-            const auto channel = static_cast<Element::EType>(type);
-            const FbxLayerElementTexture* textures = layer.GetTextures(channel);
-            const FbxLayerElementUV* uvs = layer.GetUVs(channel) ? layer.GetUVs(channel) : layer.GetUVs();
-            if (!textures || !uvs) continue;
-            for (FbxTexture* texture : textures->GetDirectArray().Values())
-                if (FbxTexture::IsAlive(texture)) texture->UVSet.Set(uvs->GetName());
-        }
-    }
+    return names.size() > 1;
 }
 
 // Textures find UV sets by name from now on: each set gets a layer's first place.
@@ -123,9 +116,10 @@ void RemoveLayerTextures(FbxGeometry& geometry) {
     geometry.DestroyElements(removed);
 }
 
-// An independent copy with all that hangs on the original: animation, textures, implementations.
-FbxSurfaceMaterial* CloneWithConnections(FbxScene& scene, FbxSurfaceMaterial& original) {
-    auto* clone = static_cast<FbxSurfaceMaterial*>(original.Clone(FbxObject::eDeepClone, &scene));
+// An independent copy with all that hangs on the original: animation, textures, videos, implementations.
+template <class T>
+T* CloneWithConnections(FbxScene& scene, T& original) {
+    T* clone = static_cast<T*>(original.Clone(FbxObject::eDeepClone, &scene));
     if (!clone) return nullptr;
     for (FbxProperty from = original.RootProperty; from.IsValid();
          from = original.RootProperty.GetNextDescendent(from)) {
@@ -165,11 +159,17 @@ public:
     explicit LayerTextures(FbxGeometry& geometry) {
         for (int type = kFirstChannel; Element::IsTextureChannel(type); ++type) {
             for (int i = 0, count = geometry.GetLayerCount(); i < count; ++i) {
-                const auto* element = geometry.GetLayer(i)->GetTextures(static_cast<Element::EType>(type));
+                const auto channel = static_cast<Element::EType>(type);
+                const FbxLayer& layer = *geometry.GetLayer(i);
+                const auto* element = layer.GetTextures(channel);
                 // Files name elements that hold nothing.
-                if (element && element->GetDirectArray().StoredCount() > 0)
-                    mSources.push_back({type - kFirstChannel, element, element->GetIndexArray().Values(),
-                                        element->GetDirectArray().Values()});
+                if (!element || element->GetDirectArray().StoredCount() == 0) continue;
+                const std::span<FbxTexture* const> textures = element->GetDirectArray().Values();
+                mSources.push_back({type - kFirstChannel,
+                                    element,
+                                    layer.GetUVs(channel) ? layer.GetUVs(channel) : layer.GetUVs(),
+                                    element->GetIndexArray().Values(),
+                                    {textures.begin(), textures.end()}});
             }
         }
     }
@@ -184,6 +184,16 @@ public:
     bool HasPerFaceMapping() const {
         return std::any_of(mSources.begin(), mSources.end(),
                            [](const Source& source) { return IsMappedByPolygon(*source.mElement); });
+    }
+
+    // Puts exchange(texture, uvs) in the place of each texture that has UVs.
+    template <class Exchange>
+    void ExchangeTextures(Exchange exchange) {
+        for (Source& source : mSources) {
+            if (!source.mUVs) continue;
+            for (FbxTexture*& texture : source.mTextures)
+                if (FbxTexture::IsAlive(texture)) texture = exchange(*texture, *source.mUVs);
+        }
     }
 
     // One entry for each element, null where the polygon has no texture.
@@ -221,8 +231,9 @@ private:
     struct Source {
         int mChannel;
         const FbxLayerElementTexture* mElement;
+        const FbxLayerElementUV* mUVs;
         std::span<const int> mIndices;
-        std::span<FbxTexture* const> mTextures;
+        std::vector<FbxTexture*> mTextures;
     };
 
     std::vector<Source> mSources;
@@ -233,9 +244,11 @@ private:
 bool FbxMaterialConverter::ConnectTexturesToMaterials(FbxScene& scene) {
     mMaterials.clear();
     mLayeredTextures.clear();
+    mUVSetTextures.clear();
     mReplaced.clear();
     mPlacesLeft = kMostNewPlaces;
     mTexturesLeft = kMostMoreTextures;
+    mCopiesLeft = kMostCopies;
     scene.ConnectMaterials();
     bool isDone = true;
     for (FbxNode* node : scene.GetSrcObjects<FbxNode>())
@@ -260,7 +273,7 @@ bool FbxMaterialConverter::ConnectTexturesToMaterials(FbxNode* node) {
 }
 
 bool FbxMaterialConverter::ConvertGeometry(FbxScene& scene, FbxGeometry& geometry) {
-    const LayerTextures textures(geometry);
+    LayerTextures textures(geometry);
     if (textures.IsEmpty()) return true;
     const std::vector<FbxNode*> nodes = FbxGetNodesOf(geometry);
     AddMissingMaterials(scene, geometry, nodes);
@@ -273,7 +286,12 @@ bool FbxMaterialConverter::ConvertGeometry(FbxScene& scene, FbxGeometry& geometr
     if (std::any_of(indices.begin(), indices.end(), [&](int i) { return i < -1 || i >= slotCount; }))
         return false;
 
-    SetTextureUVSets(geometry);
+    const bool hasSeveralUVSets = NameUVSets(geometry);
+    textures.ExchangeTextures([&](FbxTexture& texture, const FbxLayerElementUV& uvs) {
+        if (hasSeveralUVSets) return GetTextureWithUVSet(scene, texture, uvs.GetName());
+        if (!mUVSetTextures.contains(&texture)) texture.UVSet.Set(uvs.GetName());
+        return &texture;
+    });
     const std::vector<LayerConfig> configs =
         GatherConfigs(scene, geometry, textures, slotCount, static_cast<int>(nodes.size()));
     bool isDone = true;
@@ -377,6 +395,22 @@ FbxSurfaceMaterial* FbxMaterialConverter::GetMaterial(FbxScene& scene, FbxSurfac
     for (const ChannelTexture& texture : config.mTextures)
         ConnectTextures(*material, *texture.mTexture, texture.mChannel);
     return material;
+}
+
+// The first set keeps the texture.
+FbxTexture* FbxMaterialConverter::GetTextureWithUVSet(FbxScene& scene, FbxTexture& texture,
+                                                      const std::string& uvSet) {
+    std::map<std::string, FbxTexture*>& textures = mUVSetTextures[&texture];
+    const bool isFirst = textures.empty();
+    const auto [entry, isNew] = textures.emplace(uvSet, &texture);
+    if (!isNew) return entry->second;
+    if (!isFirst) {
+        if (mCopiesLeft == 0) return &texture;
+        --mCopiesLeft;
+        entry->second = CloneWithConnections(scene, texture);
+    }
+    entry->second->UVSet.Set(uvSet.c_str());
+    return entry->second;
 }
 
 FbxTexture* FbxMaterialConverter::GetLayeredTexture(FbxScene& scene, const std::vector<Input>& inputs,

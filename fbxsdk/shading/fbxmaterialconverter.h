@@ -9,6 +9,7 @@
 
 #include <compare>
 #include <map>
+#include <string>
 #include <vector>
 
 #include "fbxsdk/base/fwd.h"
@@ -52,18 +53,23 @@ private:
                                            const LayerTextures& textures, int slotCount, int nodeCount);
     bool ReplaceMaterials(FbxScene& scene, FbxNode& node, const std::vector<LayerConfig>& configs);
     FbxSurfaceMaterial* GetMaterial(FbxScene& scene, FbxSurfaceMaterial& original, const LayerConfig& config);
+    FbxTexture* GetTextureWithUVSet(FbxScene& scene, FbxTexture& texture, const std::string& uvSet);
     FbxTexture* GetLayeredTexture(FbxScene& scene, const std::vector<Input>& inputs, int& number);
 
     std::map<std::pair<FbxSurfaceMaterial*, LayerConfig>, FbxSurfaceMaterial*> mMaterials;
     std::map<std::vector<Input>, FbxLayeredTexture*> mLayeredTextures;
+    // A texture names one UV set: what meshes with several sets use has a copy for each further set.
+    std::map<const FbxTexture*, std::map<std::string, FbxTexture*>> mUVSetTextures;
     // A small file can name huge numbers of combinations. So there is a limit to how many places the nodes'
     // lists of materials grow by, and to the textures that combinations have beyond the usual number. Past
-    // it, polygons share the first combination with their material.
+    // it, polygons share the first combination with their material. Copies of textures have a limit, too.
     static constexpr int kMostNewPlaces = 500'000;
     static constexpr int kUsualTextures = 20;
     static constexpr int kMostMoreTextures = 100'000;
+    static constexpr int kMostCopies = 20'000;
     int mPlacesLeft = kMostNewPlaces;
     int mTexturesLeft = kMostMoreTextures;
+    int mCopiesLeft = kMostCopies;
     // Materials that nodes had before.
     std::vector<FbxSurfaceMaterial*> mReplaced;
 };

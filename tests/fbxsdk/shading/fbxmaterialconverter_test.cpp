@@ -4,6 +4,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
 #include "fbxsdk/shading/fbximplementation.h"
@@ -192,6 +193,45 @@ TEST_F(MaterialConverterTest, MakesMaterialsWhereThereAreNone) {
     EXPECT_EQ(texture->UVSet.Get(), "UVSet0");
     EXPECT_EQ(node->GetMesh()->GetLayer(0)->GetUVs(), uvs);
     EXPECT_FALSE(node->GetMesh()->GetLayer(0)->GetUVs(Element::eTextureBump));
+}
+
+// A texture names one UV set.
+TEST_F(MaterialConverterTest, CopiesTexturesForFurtherUVSets) {
+    FbxTexture *brick = NewTexture("brick"), *dirt = NewTexture("dirt");
+    FbxVideo* video = FbxVideo::Create(mScene, "clip");
+    brick->ConnectSrcObject(video);
+    // Nodes whose mesh has these UV sets with these textures.
+    const auto newWall = [&](const std::vector<std::pair<const char*, FbxTexture*>>& layers) {
+        FbxNode* node = NewMeshNode("wall", 1, {});
+        for (int i = 0; const auto& [set, texture] : layers) {
+            SetTextures(node, i, Element::eTextureDiffuse, {texture}, {0});
+            node->GetMesh()->GetLayer(i++)->SetUVs(FbxLayerElementUV::Create(node->GetMesh(), set));
+        }
+        return node;
+    };
+    const auto inputsOf = [](const FbxNode* node) {
+        return node->GetMaterial(0)
+            ->RootProperty.Find("DiffuseColor")
+            .GetSrcObject<FbxTexture>()
+            ->GetSrcObjects<FbxTexture>();
+    };
+    newWall({{"before", brick}});
+    const FbxNode* first = newWall({{"map1", brick}, {"map2", dirt}});
+    const FbxNode* second = newWall({{"map1", dirt}, {"map2", brick}});
+    const FbxNode* third = newWall({{"map1", dirt}, {"map2", brick}});
+    newWall({{"after", brick}});
+    EXPECT_TRUE(Convert());
+
+    EXPECT_EQ(inputsOf(first), (std::vector<FbxTexture*>{brick, dirt}));
+    EXPECT_EQ(brick->UVSet.Get(), "map1");
+    EXPECT_EQ(dirt->UVSet.Get(), "map2");
+    const std::vector<FbxTexture*> copies = inputsOf(second);
+    ASSERT_EQ(copies.size(), 2u);
+    EXPECT_EQ(copies[0]->UVSet.Get(), "map1");
+    EXPECT_EQ(copies[1]->UVSet.Get(), "map2");
+    EXPECT_EQ(copies[1]->GetSrcObject<FbxVideo>(), video);
+    EXPECT_EQ(inputsOf(third), copies);
+    EXPECT_EQ(mScene->GetSrcObjectCount<FbxFileTexture>(), 4);
 }
 
 TEST_F(MaterialConverterTest, KeepsWhatHangsOnAMaterial) {
