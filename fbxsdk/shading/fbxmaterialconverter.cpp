@@ -172,6 +172,7 @@ public:
                                     {textures.begin(), textures.end()}});
             }
         }
+        LeaveOutOtherMappings(geometry);
     }
 
     bool IsEmpty() const { return mSources.empty(); }
@@ -184,6 +185,12 @@ public:
     bool HasPerFaceMapping() const {
         return std::any_of(mSources.begin(), mSources.end(),
                            [](const Source& source) { return IsMappedByPolygon(*source.mElement); });
+    }
+
+    // Textures that were left out stay with the node.
+    void ConnectLeftOut(FbxNode& node) const {
+        for (FbxTexture* texture : mLeftOut)
+            if (!node.IsConnectedSrcObject(texture)) node.ConnectSrcObject(texture);
     }
 
     // Puts exchange(texture, uvs) in the place of each texture that has UVs.
@@ -236,7 +243,25 @@ private:
         std::vector<FbxTexture*> mTextures;
     };
 
+    // One odd element mustn't cost the others their textures. A geometry with nothing else keeps its layers.
+    void LeaveOutOtherMappings(const FbxGeometry& geometry) {
+        const auto others = std::stable_partition(
+            mSources.begin(), mSources.end(),
+            [&](const Source& source) { return HasKnownMapping(geometry, *source.mElement); });
+        if (others == mSources.begin() || others == mSources.end()) return;
+        std::set<const FbxTexture*> converted;
+        std::for_each(mSources.begin(), others, [&](const Source& source) {
+            converted.insert(source.mTextures.begin(), source.mTextures.end());
+        });
+        std::for_each(others, mSources.end(), [&](const Source& source) {
+            for (FbxTexture* texture : source.mTextures)
+                if (FbxTexture::IsAlive(texture) && !converted.contains(texture)) mLeftOut.push_back(texture);
+        });
+        mSources.erase(others, mSources.end());
+    }
+
     std::vector<Source> mSources;
+    std::vector<FbxTexture*> mLeftOut;
 };
 
 // ---- The passes
@@ -295,8 +320,10 @@ bool FbxMaterialConverter::ConvertGeometry(FbxScene& scene, FbxGeometry& geometr
     const std::vector<LayerConfig> configs =
         GatherConfigs(scene, geometry, textures, slotCount, static_cast<int>(nodes.size()));
     bool isDone = true;
-    for (FbxNode* node : nodes)
+    for (FbxNode* node : nodes) {
         isDone = ReplaceMaterials(scene, *node, configs) && isDone;
+        textures.ConnectLeftOut(*node);
+    }
     // It shows the new ones from here on.
     geometry.GetLayer(0)->GetMaterials()->GetDirectArray().Clear();
     RemoveLayerTextures(geometry);

@@ -296,6 +296,19 @@ TEST_F(MaterialConverterTest, LimitsWhatManyLayersAndPolygonsAskFor) {
     EXPECT_EQ(Shown(node).back(), "A:NewLayeredTexture0");
 }
 
+TEST_F(MaterialConverterTest, LeavesOutTexturesWithOtherMappings) {
+    FbxTexture *brick = NewTexture("brick"), *bump = NewTexture("bump");
+    FbxNode* node = NewMeshNode("wall", 2, {NewMaterial("A")});
+    node->ConnectSrcObject(brick);
+    node->ConnectSrcObject(bump);
+    SetMaterials(node, {0});
+    SetTextures(node, 0, Element::eTextureDiffuse, {brick}, {0, -1});
+    SetTextures(node, 0, Element::eTextureBump, {brick, bump}, {0, 1})->SetMappingMode(Element::eNone);
+    EXPECT_TRUE(Convert());
+    EXPECT_EQ(Shown(node), (std::vector<std::string>{"A:brick", "A:-"}));
+    EXPECT_EQ(node->GetSrcObjects<FbxTexture>(), std::vector<FbxTexture*>{bump});
+}
+
 TEST_F(MaterialConverterTest, LeavesMeshesWithOtherMappingsAlone) {
     FbxSurfaceMaterial* material = NewMaterial("A");
     FbxNode* node = NewMeshNode("body", 2, {material});
