@@ -123,9 +123,12 @@ FbxArray<const FbxLayerElementUV*> FbxLayer::GetUVSets() const {
 
 // ---- Ending and copying elements
 
-void FbxLayer::Forget(const FbxLayerElement* element) {
-    std::replace(std::begin(mSlots), std::end(mSlots), const_cast<FbxLayerElement*>(element),
-                 static_cast<FbxLayerElement*>(nullptr));
+void FbxLayer::Forget(FbxLayerElement* element) {
+    for (int i = 0; i < static_cast<int>(std::size(mSlots)); ++i) {
+        if (mSlots[i] != element) continue;
+        mSlots[i] = nullptr;
+        if (i >= SlotOf(FbxLayerElement::eTextureDiffuse, false)) element->DropUse();
+    }
 }
 
 void FbxLayer::Clear() {

@@ -95,8 +95,8 @@ private:
     // The slot for such elements, -1 when there is none: the kinds in order, the UVs by channel, the textures
     // by channel.
     static int SlotOf(int type, bool isUV);
-    // Empties every slot that holds the element.
-    void Forget(const FbxLayerElement* element);
+    // Empties every slot that holds the element, and gives up the uses that they counted.
+    void Forget(FbxLayerElement* element);
     template <class Visit>
     static bool VisitRecords(Visit visit);
 
@@ -165,8 +165,8 @@ private:
     friend class FbxLayerElement;
     friend class FbxLayer;
 
-    // Empties every slot that holds the element.
-    void Forget(const FbxLayerElement* element);
+    // Takes the element out of all layers.
+    void Forget(FbxLayerElement* element);
 
     FbxHeapVector<std::unique_ptr<FbxLayer, FbxDeleter<FbxLayer>>> mLayers;
     FbxHeapVector<FbxLayerElement*> mElements;

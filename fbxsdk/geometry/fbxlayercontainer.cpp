@@ -83,7 +83,7 @@ void FbxLayerContainer::RemoveFromLayerElementsList(FbxLayerElement* element) {
     if (found != mElements.rend()) mElements.erase(std::next(found).base());
 }
 
-void FbxLayerContainer::Forget(const FbxLayerElement* element) {
+void FbxLayerContainer::Forget(FbxLayerElement* element) {
     for (const auto& layer : mLayers) {
         layer->Forget(element);
     }
@@ -175,11 +175,13 @@ bool FbxLayerContainer::ConnectNotify(const FbxConnectEvent& event) {
     for (const auto& layer : mLayers) {
         FbxLayerElementMaterial* materials = layer->GetMaterials();
         if (!materials) continue;
-        if (materials->GetOwner() == this) {
-            materials->GetProxy()->SetContainer(this, 0);
-        } else {
-            materials->SetOwner(this, 0);
+        if (materials->GetOwner() != this) {
+            // Another container that shows the element, too, goes on doing so: SetOwner would end that.
+            if (materials->mOwner) materials->mOwner->RemoveFromLayerElementsList(materials);
+            materials->mOwner = this;
+            AddToLayerElementsList(materials);
         }
+        materials->GetProxy()->SetContainer(this, 0);
     }
     return true;
 }

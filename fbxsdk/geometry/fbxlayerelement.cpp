@@ -100,6 +100,7 @@ void FbxLayerElement::Place(const FbxDataType& dataType, FbxLayerContainer* owne
 }
 
 void FbxLayerElement::SetOwner(FbxLayerContainer* owner, int) {
+    if (mOwner && owner && owner != mOwner) mOwner->Forget(this);
     if (mOwner) mOwner->RemoveFromLayerElementsList(this);
     mOwner = owner;
     if (owner) owner->AddToLayerElementsList(this);

@@ -96,8 +96,9 @@ public:
 
     // Empties the arrays; false when both refused.
     virtual bool Clear() { return true; }
-    // Moves the element to another container; null leaves it to the caller. `instance`: which of the nodes
-    // that use the container, for the elements that look at one.
+    // Moves the element to another container, out of the former one's layers. Null leaves it to the caller,
+    // and in the layers. `instance`: which of the nodes that use the container, for the elements that look at
+    // one.
     virtual void SetOwner(FbxLayerContainer* owner, int instance = 0);
     // An estimate of the bytes that the values take.
     virtual int MemorySize() const { return 0; }

@@ -104,6 +104,34 @@ TEST_F(LayerTest, AnElementThatOutlivesItsLayersHasNoOwner) {
     textures->Destroy();
 }
 
+TEST_F(LayerTest, AnElementThatMovesLeavesItsFormerLayers) {
+    FbxLayerContainer* other = FbxLayerContainer::Create(mManager, "other");
+    FbxLayer& target = other->FirstLayer();
+    auto* uvs = FbxLayerElementUV::Create(mContainer, "");
+    Layer(0).SetUVs(uvs);
+    uvs->SetOwner(other);
+    target.SetUVs(uvs);
+    // One that still counted its former place wouldn't end with the other container.
+    auto* textures = FbxLayerElementTexture::Create(mContainer, "");
+    Layer(1).SetTextures(Element::eTextureBump, textures);
+    textures->SetOwner(other);
+    target.SetTextures(Element::eTextureBump, textures);
+    auto* materials = FbxLayerElementMaterial::Create(mContainer, "");
+    Layer(0).SetMaterials(materials);
+    materials->SetInstance(1);
+    EXPECT_EQ(Layer(0).GetMaterials(), materials);
+    // A node that uses a second container with these materials doesn't take them from the first.
+    target.SetMaterials(materials);
+    FbxNode::Create(mManager, "node")->SetNodeAttribute(other);
+    EXPECT_EQ(materials->GetOwner(), other);
+    EXPECT_EQ(Layer(0).GetMaterials(), materials);
+    Layer(0).SetMaterials(nullptr);
+
+    other->Destroy();
+    EXPECT_EQ(Layer(0).GetUVs(), nullptr);
+    EXPECT_EQ(Layer(1).GetTextures(Element::eTextureBump), nullptr);
+}
+
 TEST_F(LayerTest, ACopyHasElementsOfItsOwn) {
     auto* textures = FbxLayerElementTexture::Create(mContainer, "skin");
     textures->SetAlpha(0.25);
