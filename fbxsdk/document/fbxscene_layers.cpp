@@ -50,10 +50,20 @@ std::vector<T*> Living(std::span<T* const> objects) {
     return living;
 }
 
-// Turns indices into the element's list, where a material may stand repeatedly, into ones into the node's
-// materials, which the element's array shows from here on.
-void ShowMaterialsOf(const FbxNode& node, FbxLayerElementMaterial& element, const Materials& listed) {
-    const Materials connected = node.GetSrcObjects<FbxSurfaceMaterial>();
+// What the indices of a material element lead into, where a material may stand repeatedly.
+struct IndexedMaterials {
+    Materials mList;
+    bool mIsOwn;
+};
+
+// Turns indices into the former list into ones into the node's materials, which the element's array shows
+// from here on.
+void ShowNode(FbxLayerElementMaterial& element, const IndexedMaterials& former) {
+    if (element.HasOwnList()) element.GetDirectArray().Clear();
+    const std::span<FbxSurfaceMaterial* const> connected = element.GetIndexed();
+    const Materials& listed = former.mList;
+    if (!former.mIsOwn && std::equal(connected.begin(), connected.end(), listed.begin(), listed.end()))
+        return;
     std::unordered_map<const FbxSurfaceMaterial*, int> places;
     for (std::size_t i = 0; i < connected.size(); ++i)
         places.emplace(connected[i], static_cast<int>(i));
@@ -65,7 +75,6 @@ void ShowMaterialsOf(const FbxNode& node, FbxLayerElementMaterial& element, cons
         index = place == places.end() ? -1 : place->second;
     }
     element.GetIndexArray().SetValues(indices);
-    element.GetDirectArray().Clear();
 }
 
 // Stands for a material that is kept in an external asset: an object of its name that holds the asset's id.
@@ -79,7 +88,6 @@ FbxObject* MakeAssetReference(FbxScene& scene, const FbxSurfaceMaterial& materia
     return reference;
 }
 
-// The polygons of the other materials keep theirs; those of the replaced ones have none.
 void ReplaceAssetMaterials(FbxScene& scene, const Materials& materials) {
     Materials replaced;
     for (FbxSurfaceMaterial* material : materials) {
@@ -89,22 +97,8 @@ void ReplaceAssetMaterials(FbxScene& scene, const Materials& materials) {
             material->GetDstObject<FbxNode>(i)->ConnectSrcObject(reference);
         replaced.push_back(material);
     }
-    if (replaced.empty()) return;
-
-    std::vector<std::pair<FbxGeometry*, Materials>> before;
-    for (FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) {
-        if (const FbxNode* node = geometry->GetNode())
-            before.emplace_back(geometry, node->GetSrcObjects<FbxSurfaceMaterial>());
-    }
     for (FbxSurfaceMaterial* material : replaced)
         material->Destroy();
-    for (const auto& [geometry, listed] : before) {
-        const FbxNode& node = *geometry->GetNode();
-        if (node.GetSrcObjectCount<FbxSurfaceMaterial>() == static_cast<int>(listed.size())) continue;
-        VisitMaterialElements(*geometry, [&, &listed = listed](FbxLayer&, FbxLayerElementMaterial& element) {
-            ShowMaterialsOf(node, element, listed);
-        });
-    }
 }
 
 // Turns indices into `sources` into ones into the element's own array, which takes what it lacks.
@@ -136,30 +130,35 @@ void ReindexTextures(FbxLayerElementTexture& element, const std::vector<FbxTextu
 // ---- Before a write
 
 void FbxScene::ConnectMaterials() {
-    Materials used;
+    // What the indices mean is known for all elements before the first node changes, since geometries can
+    // share nodes, and nodes geometries.
+    std::unordered_map<FbxLayerElementMaterial*, IndexedMaterials> meant;
+    std::vector<std::pair<FbxNode*, Materials>> users;
     for (FbxGeometry* geometry : GetSrcObjects<FbxGeometry>()) {
         if (geometry->GetLayerCount(Element::eMaterial) == 0) continue;
         const std::vector<FbxNode*> nodes = FbxGetNodesOf(*geometry);
+        Materials stored;
         VisitMaterialElements(*geometry, [&](FbxLayer&, FbxLayerElementMaterial& element) {
-            if (nodes.empty() || element.HasNodeIndices()) {
-                element.MakeIndexed();
-                return;
-            }
-            const std::span<FbxSurfaceMaterial* const> stored = element.GetDirectArray().Values();
-            const Materials listed(stored.begin(), stored.end());
-            if (element.HoldsPointers()) {
-                for (FbxNode* node : nodes)
-                    FbxLayerElementMaterial::PutFirst(*node, listed);
-            }
             element.MakeIndexed();
-            ShowMaterialsOf(*nodes.front(), element, listed);
+            if (nodes.empty()) return;
+            const std::span<FbxSurfaceMaterial* const> indexed = element.GetIndexed();
+            const bool isOwn = element.HasOwnList();
+            meant.emplace(&element, IndexedMaterials{Materials(indexed.begin(), indexed.end()), isOwn});
+            if (isOwn) stored.insert(stored.end(), indexed.begin(), indexed.end());
         });
-        for (const FbxNode* node : nodes) {
-            const Materials materials = node->GetSrcObjects<FbxSurfaceMaterial>();
-            used.insert(used.end(), materials.begin(), materials.end());
-        }
+        stored = Living<FbxSurfaceMaterial>(stored);
+        for (FbxNode* node : nodes)
+            users.emplace_back(node, stored);
+    }
+    Materials used;
+    for (const auto& [node, stored] : users) {
+        FbxLayerElementMaterial::PutFirst(*node, stored);
+        const Materials materials = node->GetSrcObjects<FbxSurfaceMaterial>();
+        used.insert(used.end(), materials.begin(), materials.end());
     }
     ReplaceAssetMaterials(*this, Living<FbxSurfaceMaterial>(used));
+    for (const auto& [element, former] : meant)
+        ShowNode(*element, former);
 }
 
 void FbxScene::ConnectTextures() {

@@ -173,8 +173,6 @@ bool FbxCloneManager::Clone(CloneSet& set, FbxObject* container) const {
         isDone = isDone && clone;
     }
     std::vector<FbxObject*> objects = ObjectsOf(set);
-    for (FbxObject* object : objects)
-        if (!ReAssignLayerElements(*set.Find(object), set)) isDone = false;
     // A character copies the content of its control set's plug when they are connected.
     const auto rank = [](const FbxObject* object) {
         return object->Is<FbxControlSetPlug>() ? 0 : object->Is<FbxCharacter>() ? 1 : 2;
@@ -186,6 +184,9 @@ bool FbxCloneManager::Clone(CloneSet& set, FbxObject* container) const {
         if (!Find(set, object)->mConnectionsProcessed) added.insert(object);
     for (FbxObject* object : objects)
         if (!CloneConnections(*set.Find(object), set)) isDone = false;
+    // What a geometry shows depends on its nodes.
+    for (FbxObject* object : objects)
+        if (!ReAssignLayerElements(*set.Find(object), set)) isDone = false;
     if (added.size() == objects.size()) return isDone;
     // What an earlier call has cloned lacks these sources.
     for (const FbxObject* object : objects)
@@ -197,14 +198,16 @@ bool FbxCloneManager::Clone(CloneSet& set, FbxObject* container) const {
 
 namespace {
 
-// What has no clone stays as it was copied.
+// What has no clone stays as it was copied. In place: a write to an array of materials would reorder the
+// node's.
 template <class T>
 void PutClones(FbxLayerElementTemplate<T*>* element, const CloneSet& set) {
     if (!element) return;
     auto& array = element->GetDirectArray();
-    for (int i = 0, count = array.GetCount(); i < count; ++i) {
-        FbxObject* clone = T::IsAlive(array.GetAt(i)) ? FbxFindClone(set, array.GetAt(i)) : nullptr;
-        if (clone && clone->template Is<T>()) array.SetAt(i, static_cast<T*>(clone));
+    T** entries = static_cast<T**>(array.GetDataPtr());
+    for (int i = 0, count = array.StoredCount(); i < count; ++i) {
+        FbxObject* clone = T::IsAlive(entries[i]) ? FbxFindClone(set, entries[i]) : nullptr;
+        if (clone && clone->template Is<T>()) entries[i] = static_cast<T*>(clone);
     }
 }
 
@@ -219,6 +222,11 @@ bool FbxCloneManager::ReAssignLayerElements(CloneSet::RecordType& entry, const C
     FbxLayerContainer& layers = static_cast<FbxLayerContainer&>(*clone);
     for (int i = 0; i < layers.GetLayerCount(); ++i) {
         FbxLayer& layer = *layers.GetLayer(i);
+        // A view of a node's materials becomes one of those of the clone's node.
+        const FbxLayer* original = static_cast<FbxLayerContainer*>(entry.GetKey())->GetLayer(i);
+        const FbxLayerElementMaterial* shown = original ? original->GetMaterials() : nullptr;
+        if (layers.GetNode() && shown && !shown->HasOwnList() && layer.GetMaterials())
+            layer.GetMaterials()->GetDirectArray().Clear();
         PutClones<FbxSurfaceMaterial>(layer.GetMaterials(), set);
         for (int channel = 0; channel < FbxLayerElement::sChannelCount; ++channel)
             PutClones<FbxTexture>(

@@ -3,10 +3,30 @@
 #include <vector>
 
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/geometry/fbxlayer.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxquery.h"
+#include "fbxsdk/shading/fbxsurfacematerial.h"
 
 namespace fbxsdk {
+
+namespace {
+
+// What a geometry's layers list without being connected to it.
+std::vector<FbxSurfaceMaterial*> GetStoredMaterials(const FbxObject& object) {
+    std::vector<FbxSurfaceMaterial*> stored;
+    if (!object.Is<FbxLayerContainer>()) return stored;
+    const auto& layers = static_cast<const FbxLayerContainer&>(object);
+    for (int i = 0; i < layers.GetLayerCount(); ++i) {
+        const FbxLayerElementMaterial* element = layers.GetLayer(i)->GetMaterials();
+        if (!element || !element->HasOwnList()) continue;
+        const std::span<FbxSurfaceMaterial* const> listed = element->GetIndexed();
+        stored.insert(stored.end(), listed.begin(), listed.end());
+    }
+    return stored;
+}
+
+}  // namespace
 
 int FbxDependenciesHelper::AddDependents(ObjectSet& found, const FbxObject* object,
                                          const FbxCriteria& criteria, int depth) const {
@@ -35,6 +55,8 @@ int FbxDependenciesHelper::AddDependents(ObjectSet& found, const FbxObject* obje
                     if (source && (!query || query->IsValid(source->RootProperty))) add(source);
                 }
             }
+            for (FbxSurfaceMaterial* material : GetStoredMaterials(*owner))
+                if (material && (!query || query->IsValid(material->RootProperty))) add(material);
         }
         level.swap(next);
     }

@@ -232,9 +232,12 @@ class FbxLayerElementVisibility : public FbxLayerElementTemplate<bool> {
     FBX_LAYER_ELEMENT(FbxLayerElementVisibility);
 };
 
-// The materials of a geometry. Their list is that of the node which uses the container: an empty array is
-// filled from it, and what a write leaves becomes the order of the node's materials. So the indices are
-// positions in the node's list of materials. Without a node it is a plain array.
+class LayerElementArrayProxyImp;
+
+// The materials of a geometry. Their list is that of the node which uses the container: the array shows it,
+// and what a write leaves becomes the order of the node's materials. So the indices are positions in the
+// node's list of materials. Any other list that a caller stores, as without a node, counts by itself until a
+// save connects it to all nodes of the container. An entry of the array can be null.
 class FbxLayerElementMaterial : public FbxLayerElementTemplate<FbxSurfaceMaterial*> {
     FBX_LAYER_ELEMENT_CREATE(FbxLayerElementMaterial);
 
@@ -243,13 +246,8 @@ class FbxLayerElementMaterial : public FbxLayerElementTemplate<FbxSurfaceMateria
         explicit LayerElementArrayProxy(EFbxType type);
         // Whose nodes the array looks at, and which of them.
         void SetContainer(FbxLayerContainer* container, int instance = 0);
-        // Whether a caller stored materials that the node doesn't have.
-        bool HoldsOwnMaterials() const;
-        // Whether the array begins like the list of the node when it was last taken over.
-        bool IsView() const;
-        // The materials are those of another node: good only until a node has some of its own.
-        void SetIsCopy();
-        bool IsCopy() const;
+        // The storage, up to date.
+        LayerElementArrayProxyImp& GetCurrent() const;
     };
 
     void SetOwner(FbxLayerContainer* owner, int instance = 0) override;
@@ -257,12 +255,12 @@ class FbxLayerElementMaterial : public FbxLayerElementTemplate<FbxSurfaceMateria
     // Brings the node's materials into that order; those that aren't listed follow. A material that the node
     // has in several places keeps all of them; one that it lacks gets one.
     static void PutFirst(FbxNode& node, std::span<FbxSurfaceMaterial* const> materials);
-    // The view of a node's materials doesn't count: it comes back by itself.
     bool HoldsPointers() const override;
-    // Whether the indices are positions in the node's list. They count in the array itself after a caller
-    // stored materials that the node doesn't have, or has in another order.
-    bool HasNodeIndices() const;
-    // That of a view leaves the materials of the container's node as they are.
+    // Whether a caller stored the list, and no save has connected it yet.
+    bool HasOwnList() const;
+    // The list in which the indices are positions, until it changes.
+    std::span<FbxSurfaceMaterial* const> GetIndexed() const;
+    // That of a view shows the same materials until its node has some.
     FbxLayerElementMaterial* Clone(FbxLayerContainer* owner) const override;
 
 protected:
@@ -271,6 +269,7 @@ protected:
 private:
     friend class FbxLayerContainer;
     LayerElementArrayProxy* GetProxy() const;
+    const LayerElementArrayProxyImp* GetCurrent() const;
 };
 
 class FbxLayerElementTexture : public FbxLayerElementTemplate<FbxTexture*> {

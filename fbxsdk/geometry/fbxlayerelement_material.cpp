@@ -1,14 +1,12 @@
 // The material element's array, which shows the materials of a node.
 #include <algorithm>
 #include <unordered_map>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
 #include "fbxsdk/geometry/fbxlayer.h"
 #include "fbxsdk/geometry/fbxlayerelement.h"
 #include "fbxsdk/nodes/fbxnode.h"
-#include "fbxsdk/objects/fbxweakptr.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
 
 namespace fbxsdk {
@@ -53,10 +51,10 @@ void FbxLayerElementMaterial::PutFirst(FbxNode& node, std::span<FbxSurfaceMateri
     }
 }
 
-// The array holds plain pointers, and materials come and go behind its back. So it remembers which node it
-// looked at and which of its entries came from there: those stay only as long as the node has them. What a
-// caller stored stays while it lives. Pointers are compared here and never followed before they are known to
-// be alive.
+// The array holds plain pointers, and materials come and go behind its back. So it remembers the node's list
+// as it last saw it. One that is empty or begins like that list is a view, which follows the node. Any other
+// is a caller's own: what ends there, or leaves the node, becomes an empty place, since the others keep their
+// indices. Pointers are compared here and never followed before they are known to be alive.
 class LayerElementArrayProxyImp : public LayerElementArrayImp {
 public:
     LayerElementArrayProxyImp() : LayerElementArrayImp(eFbxReference) {}
@@ -66,98 +64,114 @@ public:
         mInstance = instance;
     }
 
-    // Drops what is gone, and fills an empty array from the node.
     void LockPostProcess() override {
         if (FbxObject::GetWipeMode()) return;
-        FbxNode* node = FindNode();
-        const Materials now = MaterialsOf(node);
-        if (!now.empty() && std::exchange(mIsCopy, false)) Clear();
-        const bool isSameNode = node && node == mNode.Get();
-        if (!isSameNode || !std::equal(now.begin(), now.end(), mFromNode.begin(), mFromNode.end())) {
-            // One that only showed the node's list follows it.
-            if (IsWholeList()) {
-                Clear();
-                mFromNode.clear();
-            } else {
-                DropLost(isSameNode ? now : Materials());
-            }
-        } else {
-            Keep([](FbxSurfaceMaterial* material) { return FbxSurfaceMaterial::IsAlive(material); });
+        const Materials now = MaterialsOf(FindNode());
+        const bool wasView = IsView();
+        const bool isChanged =
+            EmptyEnded() || !std::equal(now.begin(), now.end(), mSeen.begin(), mSeen.end());
+        if (wasView ? isChanged : mIsCopy && !now.empty()) {
+            Clear();
+        } else if (!wasView) {
+            if (isChanged) EmptyLost(now);
+            if (!HasMaterials()) Clear();
         }
-        mNode = node;
-        if (GetCount() > 0 || now.empty()) return;
-        Resize(int(now.size()));
-        std::copy(now.begin(), now.end(), Entries());
-        mFromNode.assign(now.begin(), now.end());
+        mSeen.assign(now.begin(), now.end());
+        if (!HasMaterials()) {
+            mIsStored = mIsCopy = false;
+            if (!now.empty()) Resize(int(now.size()));
+            std::copy(now.begin(), now.end(), Entries().begin());
+        }
+        Remember();
     }
 
     // Brings the node's materials into the array's order; those that it doesn't hold follow.
     void UnlockPostProcess() override {
-        mIsCopy = false;
         FbxNode* node = FbxObject::GetWipeMode() ? nullptr : FindNode();
-        if (!node) return;
-        FbxLayerElementMaterial::PutFirst(*node, std::span(Entries(), std::size_t(GetCount())));
-        mNode = node;
+        Remember();
+        mIsCopy = false;
+        if (!node) {
+            mIsStored = true;
+            return;
+        }
+        FbxLayerElementMaterial::PutFirst(*node, Entries());
         const Materials connected = MaterialsOf(node);
-        mFromNode.assign(connected.begin(), connected.end());
+        mSeen.assign(connected.begin(), connected.end());
     }
 
-    void SetIsCopy() { mIsCopy = true; }
+    std::span<FbxSurfaceMaterial* const> GetIndexed() const {
+        return IsView() ? std::span<FbxSurfaceMaterial* const>(mSeen) : Entries();
+    }
+    bool IsOwn() const { return mIsStored || !IsView(); }
+    // A view comes back by itself, but one that was stored is meant for the other nodes, too.
+    bool IsNeeded() const {
+        return !IsView() || (mIsStored && mContainer && mContainer->GetDstObjectCount<FbxNode>() > 1);
+    }
     bool IsCopy() const { return mIsCopy; }
-    bool HoldsOwnMaterials() const {
-        const std::unordered_set<FbxSurfaceMaterial*> fromNode(mFromNode.begin(), mFromNode.end());
-        const std::span entries(Entries(), std::size_t(GetCount()));
-        return std::any_of(entries.begin(), entries.end(), [&](FbxSurfaceMaterial* material) {
-            return material && fromNode.count(material) == 0;
-        });
-    }
-
-    bool IsView() const {
-        return std::size_t(GetCount()) <= mFromNode.size() &&
-               std::equal(Entries(), Entries() + GetCount(), mFromNode.begin());
-    }
+    void SetIsCopy() { mIsCopy = true; }
 
 private:
-    bool IsWholeList() const { return std::size_t(GetCount()) == mFromNode.size() && IsView(); }
-    FbxSurfaceMaterial** Entries() const { return reinterpret_cast<FbxSurfaceMaterial**>(At(0)); }
+    using Living = FbxLivingObjects<FbxSurfaceMaterial>;
+
     FbxNode* FindNode() const { return mContainer ? mContainer->GetDstObject<FbxNode>(mInstance) : nullptr; }
-
-    // Null entries are a caller's, too.
-    template <class Predicate>
-    void Keep(Predicate stays) {
-        FbxSurfaceMaterial** entries = Entries();
-        FbxSurfaceMaterial** end =
-            std::remove_if(entries, entries + GetCount(),
-                           [&](FbxSurfaceMaterial* material) { return material && !stays(material); });
-        SetCount(int(end - entries));
+    std::span<FbxSurfaceMaterial*> Entries() const {
+        return {reinterpret_cast<FbxSurfaceMaterial**>(At(0)), std::size_t(GetCount())};
+    }
+    bool HasMaterials() const {
+        const std::span entries = Entries();
+        return std::any_of(entries.begin(), entries.end(), [](const auto* material) { return material; });
+    }
+    bool IsView() const {
+        const std::span entries = Entries();
+        const bool fits = entries.size() <= mSeen.size();
+        return (fits && std::equal(entries.begin(), entries.end(), mSeen.begin())) || !HasMaterials();
     }
 
-    // Drops the entries that came from the node, but for those that it still has, and dead ones.
-    void DropLost(const Materials& stillThere) {
-        if (stillThere.empty()) return DropFromNode();
-        const std::unordered_set<FbxSurfaceMaterial*> fromNode(mFromNode.begin(), mFromNode.end());
-        const std::unordered_set<FbxSurfaceMaterial*> has(stillThere.begin(), stillThere.end());
-        Keep([&](FbxSurfaceMaterial* material) {
-            return fromNode.count(material) ? has.count(material) != 0
-                                            : FbxSurfaceMaterial::IsAlive(material);
-        });
-        std::erase_if(mFromNode, [&](FbxSurfaceMaterial* material) { return has.count(material) == 0; });
+    // Another material may lie where one has ended, so the entries are known by their ids, too.
+    void Remember() {
+        const std::size_t endedCount = Living::GetEndedCount();
+        const bool isCurrent = std::exchange(mEndedCount, endedCount) == endedCount;
+        const std::span entries = Entries();
+        mKnown.resize(entries.size());
+        for (std::size_t i = 0; i < entries.size(); ++i) {
+            if (isCurrent && mKnown[i].first == entries[i]) continue;
+            mKnown[i] = {entries[i], Living::Has(entries[i]) ? entries[i]->GetUniqueID() : 0};
+        }
     }
-
-    // Works in place: geometry also comes here as it ends, which must not need memory.
-    void DropFromNode() {
-        std::sort(mFromNode.begin(), mFromNode.end());
-        Keep([&](FbxSurfaceMaterial* material) {
-            return !std::binary_search(mFromNode.begin(), mFromNode.end(), material) &&
-                   FbxSurfaceMaterial::IsAlive(material);
-        });
-        mFromNode.clear();
+    // Whether there were any.
+    bool EmptyEnded() {
+        if (mEndedCount == Living::GetEndedCount()) return false;
+        bool isAnyEnded = false;
+        const std::span entries = Entries();
+        for (std::size_t i = 0; i < entries.size(); ++i) {
+            if (!entries[i]) continue;
+            const bool isKnown = i < mKnown.size() && mKnown[i].first == entries[i];
+            if (Living::Has(entries[i]) && (!isKnown || mKnown[i].second == entries[i]->GetUniqueID()))
+                continue;
+            entries[i] = nullptr;
+            isAnyEnded = true;
+        }
+        return isAnyEnded;
+    }
+    // Those that the node had and has no more. Needs no memory without a node: geometry also comes here as it
+    // ends.
+    void EmptyLost(Materials now) {
+        std::sort(now.begin(), now.end());
+        std::erase_if(mSeen, [&](auto* seen) { return std::binary_search(now.begin(), now.end(), seen); });
+        std::sort(mSeen.begin(), mSeen.end());
+        for (FbxSurfaceMaterial*& entry : Entries())
+            if (std::binary_search(mSeen.begin(), mSeen.end(), entry)) entry = nullptr;
     }
 
     FbxLayerContainer* mContainer = nullptr;
     int mInstance = 0;
-    FbxWeakPtr<FbxNode> mNode;
-    FbxHeapVector<FbxSurfaceMaterial*> mFromNode;
+    FbxHeapVector<FbxSurfaceMaterial*> mSeen;
+    // The entries with their ids, and how many materials had ended by then.
+    FbxHeapVector<std::pair<FbxSurfaceMaterial*, std::uint64_t>> mKnown;
+    std::size_t mEndedCount = 0;
+    // Stored while no node used the container: the next save gives it to all that do by then.
+    bool mIsStored = false;
+    // Shows what the original showed, until the node has materials.
     bool mIsCopy = false;
 };
 
@@ -171,22 +185,9 @@ void FbxLayerElementMaterial::LayerElementArrayProxy::SetContainer(FbxLayerConta
     static_cast<LayerElementArrayProxyImp*>(GetImplementation())->SetContainer(container, instance);
 }
 
-bool FbxLayerElementMaterial::LayerElementArrayProxy::HoldsOwnMaterials() const {
+LayerElementArrayProxyImp& FbxLayerElementMaterial::LayerElementArrayProxy::GetCurrent() const {
     Stored();
-    return static_cast<LayerElementArrayProxyImp*>(GetImplementation())->HoldsOwnMaterials();
-}
-
-bool FbxLayerElementMaterial::LayerElementArrayProxy::IsView() const {
-    Stored();
-    return static_cast<LayerElementArrayProxyImp*>(GetImplementation())->IsView();
-}
-
-void FbxLayerElementMaterial::LayerElementArrayProxy::SetIsCopy() {
-    static_cast<LayerElementArrayProxyImp*>(GetImplementation())->SetIsCopy();
-}
-
-bool FbxLayerElementMaterial::LayerElementArrayProxy::IsCopy() const {
-    return static_cast<LayerElementArrayProxyImp*>(GetImplementation())->IsCopy();
+    return *static_cast<LayerElementArrayProxyImp*>(GetImplementation());
 }
 
 void FbxLayerElementMaterial::AllocateArrays() {
@@ -203,24 +204,34 @@ void FbxLayerElementMaterial::SetOwner(FbxLayerContainer* owner, int instance) {
     if (LayerElementArrayProxy* proxy = GetProxy()) proxy->SetContainer(owner, instance);
 }
 
+const LayerElementArrayProxyImp* FbxLayerElementMaterial::GetCurrent() const {
+    return GetProxy() ? &GetProxy()->GetCurrent() : nullptr;
+}
+
 bool FbxLayerElementMaterial::HoldsPointers() const {
-    const LayerElementArrayProxy* proxy = GetProxy();
-    return proxy && proxy->HoldsOwnMaterials();
+    const LayerElementArrayProxyImp* list = GetCurrent();
+    return list && list->IsNeeded();
 }
 
-bool FbxLayerElementMaterial::HasNodeIndices() const {
-    const LayerElementArrayProxy* proxy = GetProxy();
-    return !proxy || proxy->IsView();
+bool FbxLayerElementMaterial::HasOwnList() const {
+    const LayerElementArrayProxyImp* list = GetCurrent();
+    return list && list->IsOwn();
 }
 
+std::span<FbxSurfaceMaterial* const> FbxLayerElementMaterial::GetIndexed() const {
+    const LayerElementArrayProxyImp* list = GetCurrent();
+    return list ? list->GetIndexed() : std::span<FbxSurfaceMaterial* const>();
+}
+
+// Filled before it has an owner: a write to the array would change the order of the node's materials.
 FbxLayerElementMaterial* FbxLayerElementMaterial::Clone(FbxLayerContainer* owner) const {
-    const bool isView = !HoldsPointers() || GetProxy()->IsCopy();
-    FbxLayerElementMaterial* clone = Create(isView ? nullptr : owner, GetName());
-    *clone = *this;
-    if (isView) {
-        clone->SetOwner(owner);
-        clone->GetProxy()->SetIsCopy();
-    }
+    FbxLayerElementMaterial* clone = Create(nullptr, GetName());
+    clone->SetMappingMode(GetMappingMode());
+    clone->SetReferenceMode(GetReferenceMode());
+    clone->GetIndexArray() = GetIndexArray();
+    clone->GetDirectArray().SetValues(GetIndexed());
+    if (!HasOwnList() || GetCurrent()->IsCopy()) clone->GetProxy()->GetCurrent().SetIsCopy();
+    clone->SetOwner(owner);
     return clone;
 }
 

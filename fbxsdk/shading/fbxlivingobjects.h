@@ -17,6 +17,7 @@ public:
     explicit FbxLivingObjects(const T* object) : mObject(object) { Living().insert(object); }
     ~FbxLivingObjects() {
         Living().erase(mObject);
+        ++sEndedCount;
         // The memory may belong to an allocator that goes with the last object.
         if (Living().empty()) Living() = Set();
     }
@@ -24,6 +25,8 @@ public:
     FbxLivingObjects& operator=(const FbxLivingObjects&) = delete;
 
     static bool Has(const void* object) { return Living().count(object) != 0; }
+    // As long as it stays, whatever was alive still is.
+    static std::size_t GetEndedCount() { return sEndedCount; }
 
 private:
     using Set = std::unordered_set<const void*, std::hash<const void*>, std::equal_to<const void*>,
@@ -33,6 +36,7 @@ private:
         return *living;
     }
 
+    static inline std::size_t sEndedCount = 0;
     const void* mObject;
 };
 

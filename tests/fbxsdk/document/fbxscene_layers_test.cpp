@@ -55,7 +55,44 @@ TEST_F(SceneLayersTest, ConnectsStoredMaterialsToEveryNode) {
     for (const FbxNode* node : {first, second})
         EXPECT_EQ(node->GetSrcObjects<FbxSurfaceMaterial>(), (std::vector<FbxSurfaceMaterial*>{a, b}));
     EXPECT_EQ(element->GetReferenceMode(), Element::eIndexToDirect);
-    EXPECT_EQ(IndicesOf(element), (Indices{0, 1}));
+    EXPECT_EQ(IndicesOf(element), (Indices{0, -1, 1}));
+}
+
+TEST_F(SceneLayersTest, ConnectsStoredMaterialsThatTheFirstNodeHas) {
+    FbxSurfaceMaterial *a = FbxSurfacePhong::Create(mScene, "a"), *b = FbxSurfacePhong::Create(mScene, "b");
+    auto* element = NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {1, 0});
+    mLayer->SetMaterials(element);
+    for (FbxSurfaceMaterial* material : {a, b})
+        element->GetDirectArray().Add(material);
+    FbxNode* nodes[] = {NewUser("first"), NewUser("second"), NewUser("third")};
+    for (FbxSurfaceMaterial* material : {a, b})
+        nodes[0]->AddMaterial(material);
+    mScene->ConnectMaterials();
+    for (const FbxNode* node : nodes)
+        EXPECT_EQ(node->GetSrcObjects<FbxSurfaceMaterial>(), (std::vector<FbxSurfaceMaterial*>{a, b}));
+    EXPECT_EQ(IndicesOf(element), (Indices{1, 0}));
+    // From here on each node has its own.
+    nodes[0]->AddMaterial(FbxSurfacePhong::Create(mScene, "c"));
+    mScene->ConnectMaterials();
+    EXPECT_EQ(nodes[1]->GetMaterialCount(), 2);
+}
+
+TEST_F(SceneLayersTest, EachLayerKeepsTheMaterialsThatItStored) {
+    FbxNode* node = NewUser("node");
+    std::vector<FbxLayerElementMaterial*> elements;
+    for (FbxLayer* layer : {mLayer, mMesh->GetLayer(mMesh->CreateLayer())}) {
+        elements.push_back(NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {1, 0}));
+        layer->SetMaterials(elements.back());
+    }
+    std::vector<FbxSurfaceMaterial*> materials;
+    for (const char* name : {"a", "b", "c", "d"})
+        materials.push_back(FbxSurfacePhong::Create(mScene, name));
+    for (std::size_t i : {0, 1})
+        elements[i]->GetDirectArray().SetValues(std::span(materials).subspan(2 * i, 2));
+    mScene->ConnectMaterials();
+    EXPECT_EQ(node->GetSrcObjects<FbxSurfaceMaterial>(), materials);
+    EXPECT_EQ(IndicesOf(elements[0]), (Indices{1, 0}));
+    EXPECT_EQ(IndicesOf(elements[1]), (Indices{3, 2}));
 }
 
 TEST_F(SceneLayersTest, AMaterialListedTwiceKeepsItsPolygons) {

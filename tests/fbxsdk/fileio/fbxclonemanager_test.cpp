@@ -140,6 +140,43 @@ TEST_F(FbxCloneManagerTest, ShadersGoAlongToOtherScenes) {
     EXPECT_EQ(scene->GetSrcObjectCount<FbxSurfacePhong>(), 1);
 }
 
+TEST_F(FbxCloneManagerTest, PolygonsShowTheMaterialsOfTheClonesNode) {
+    FbxMesh* mesh = FbxMesh::Create(mScene, "flag");
+    FbxLayerElementMaterial* element = mesh->CreateElementMaterial();
+    element->SetMappingMode(FbxLayerElement::eByPolygon);
+    for (const int index : {1, 0, 1})
+        element->GetIndexArray().Add(index);
+    FbxNode *first = NewNode("first", mScene->GetRootNode()),
+            *second = NewNode("second", mScene->GetRootNode());
+    for (FbxNode* node : {first, second})
+        node->SetNodeAttribute(mesh);
+    for (const char* name : {"red", "blue"})
+        first->AddMaterial(FbxSurfacePhong::Create(mScene, name));
+
+    auto* bare = static_cast<FbxNode*>(FbxCloneManager::Clone(second, mScene));
+    auto* clone = static_cast<FbxNode*>(FbxCloneManager::Clone(first, mScene));
+    clone->RemoveMaterial(clone->GetMaterial(0));
+    clone->AddMaterial(FbxSurfacePhong::Create(mScene, "green"));
+    mScene->ConnectMaterials();
+    EXPECT_EQ(bare->GetMaterialCount(), 0);
+    ASSERT_EQ(clone->GetMaterialCount(), 2);
+    EXPECT_STREQ(clone->GetMaterial(1)->GetName(), "green");
+    const std::span<const int> indices = clone->GetMesh()->GetElementMaterial()->GetIndexArray().Values();
+    EXPECT_EQ(std::vector<int>(indices.begin(), indices.end()), (std::vector<int>{1, 0, 1}));
+}
+
+TEST_F(FbxCloneManagerTest, MaterialsThatAMeshListsGoToAnotherSceneWithIt) {
+    FbxMesh* mesh = FbxMesh::Create(mScene, "flag");
+    mesh->CreateElementMaterial()->GetDirectArray().Add(FbxSurfacePhong::Create(mScene, "red"));
+    FbxNode* node = NewNode("node");
+    node->SetNodeAttribute(mesh);
+    FbxScene* other = NewScene();
+    auto* clone = static_cast<FbxNode*>(FbxCloneManager::Clone(node, other));
+    other->ConnectMaterials();
+    ASSERT_EQ(clone->GetMaterialCount(), 1);
+    EXPECT_EQ(clone->GetMaterial(0)->GetDocument(), other);
+}
+
 TEST_F(FbxCloneManagerTest, TargetsAreClonedOnce) {
     // What is left of a face whose mesh was deleted. Clones are made from the oldest object on.
     FbxShape* smile = FbxShape::Create(mScene, "smile");

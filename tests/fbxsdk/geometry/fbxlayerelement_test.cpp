@@ -219,14 +219,29 @@ TEST_F(MaterialElementTest, KeepsACallersMaterialsWhileTheyLive) {
     loose->GetDirectArray().Add(second);
     EXPECT_TRUE(loose->HoldsPointers());
     first->Destroy();
-    EXPECT_EQ(loose->GetDirectArray().GetCount(), 1);
-    EXPECT_EQ(loose->GetDirectArray().GetAt(0), second);
+    // The others keep their indices.
+    EXPECT_EQ(loose->GetDirectArray().GetCount(), 2);
+    EXPECT_EQ(loose->GetDirectArray().GetAt(0), nullptr);
+    EXPECT_EQ(loose->GetDirectArray().GetAt(1), second);
     loose->Destroy();
 
     // One that was put in by reference isn't the node's before the next write.
     mElement->GetDirectArray()[1] = second;
     EXPECT_EQ(Listed(), (List{mMaterials[0], second, mMaterials[2]}));
     EXPECT_EQ(Connected(), mMaterials);
+}
+
+TEST_F(MaterialElementTest, WhatLeavesTheNodeLeavesAnEmptyPlace) {
+    FbxSurfaceMaterial *a = mMaterials[0], *b = mMaterials[1], *c = mMaterials[2];
+    auto& array = mElement->GetDirectArray();
+    array.SetValues(List{a, b, a, c});
+    EXPECT_EQ(Listed(), (List{a, b, a, c}));
+    mNode->RemoveMaterial(a);
+    EXPECT_EQ(Listed(), (List{nullptr, b, nullptr, c}));
+    b->Destroy();
+    c->Destroy();
+    mNode->AddMaterial(a);
+    EXPECT_EQ(Listed(), List{a});
 }
 
 // A geometry that is copied to another node takes on that one's materials; without any it brings its own.
