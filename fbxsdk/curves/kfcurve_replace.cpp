@@ -128,6 +128,10 @@ void KFCurve::ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool us
     ShiftKeys(firstCopied, lastCopied, how.mOffsetIn, how.mMirrorIn);
     if (how.mIsQuaternion) ScaleKeys(firstCopied, lastCopied, start + offset, stop + offset, how);
 
+    if (hasArrival) ReturnLeftTangent(lastCopied + 1, arrival);
+    ShiftKeys(lastCopied + 1, mKeyCount - 1, how.mOffsetOut, how.mMirrorOut);
+
+    // Last: what an auto tangent holds for a slope depends on the values around it.
     constexpr std::uint32_t kSloped = kKeyAuto | kKeyUser;
     if (start != kFbxTimeMinusInfinite && startIndex < mKeyCount && KeyGetTime(startIndex) <= last) {
         const bool isBefore = KeyGetTime(startIndex) < first && startIndex + 1 < mKeyCount;
@@ -137,9 +141,8 @@ void KFCurve::ReplaceRange(KFCurve* source, FbxTime start, FbxTime stop, bool us
         }
     }
     const bool goesOn = stop != kFbxTimeInfinite && lastCopied < mKeyCount - 1;
-    if (goesOn && (KeyGetFlags(lastCopied) & kSloped)) KeySetRightDerivative(lastCopied, rightSlope);
-    if (hasArrival) ReturnLeftTangent(lastCopied + 1, arrival);
-    ShiftKeys(lastCopied + 1, mKeyCount - 1, how.mOffsetOut, how.mMirrorOut);
+    if (goesOn && (KeyGetFlags(lastCopied) & kSloped))
+        KeySetRightDerivative(lastCopied, how.mMirrorOut ? -rightSlope : rightSlope);
 }
 
 // Makes the range one level line between two keys, framed by keys that hold the curve where it is.

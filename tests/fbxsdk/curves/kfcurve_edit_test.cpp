@@ -444,8 +444,18 @@ TEST_F(CurveEditTest, ReplaceForEulerXYZ) {
     EXPECT_EQ(Values(mCurve), (std::vector<float>{0, 150, 140, 177, 176}));
     EXPECT_EQ(mCurve.KeyGetRightDerivative(1), -3);
     EXPECT_EQ(mCurve.KeyGetLeftDerivative(2), -4);
+    EXPECT_EQ(mCurve.KeyGetRightDerivative(2), -3);
     EXPECT_EQ(mCurve.KeyGetRightDerivative(3), -4);
     EXPECT_EQ(mCurve.KeyGetLeftDerivative(4), -14);
+
+    // An auto tangent keeps its slopes, however far the keys behind the range move.
+    source.KeyClear();
+    AddKey(source, 2, 40);
+    mCurve.KeyClear();
+    Fill(5);
+    mCurve.ReplaceForEulerXYZ(&source, At(2), At(2), 0, 720, false, false);
+    EXPECT_NEAR(mCurve.KeyGetLeftDerivative(2), 12, 1e-4);
+    EXPECT_NEAR(mCurve.KeyGetRightDerivative(2), 3, 1e-4);
 }
 
 TEST_F(CurveEditTest, ReplaceForQuaternionBlendsTheScale) {
