@@ -233,8 +233,13 @@ void KFCurveUnrolling::WriteBack(KFCurve* const* curves, KFCurve* const* copies,
     const int before = static_cast<int>(copies[0]->KeyFind(start)) - 1;
     const int after = static_cast<int>(copies[0]->KeyFind(stop)) + 1;
     for (int axis = 0; axis < 3; ++axis) {
-        if (before >= 0) Divide(*curves[axis], copies[0]->KeyGetTime(before));
-        if (after < copies[0]->KeyGetCount()) Divide(*curves[axis], copies[0]->KeyGetTime(after));
+        KFCurve& curve = *curves[axis];
+        if (before >= 0) Divide(curve, copies[0]->KeyGetTime(before));
+        // One that has ended needn't turn back: whole turns don't show.
+        const float change = copies[axis]->Evaluate(stop) - curve.Evaluate(stop);
+        const bool isWhole = std::abs(std::remainder(change, 360.0f)) < 1e-3f;
+        if (isWhole && curve.KeyFind(stop) >= curve.KeyGetCount() - 1) continue;
+        if (after < copies[0]->KeyGetCount()) Divide(curve, copies[0]->KeyGetTime(after));
     }
     if (mIsContinuous) {
         KFCURVE_ReplaceRotation(mOrder, curves, copies, start, stop);

@@ -251,15 +251,16 @@ TEST_F(FbxAnimCurveFilterUnrollTest, ARangeBeginsWithItsOwnKey) {
     EXPECT_EQ(ValuesOf(curves[0]), (std::vector<float>{0, 200, 190, 200}));
 }
 
-// One angle has no key where the others have the next one.
+// One angle has no key where the others have the next one, another ends and needn't turn back.
 TEST_F(FbxAnimCurveFilterUnrollTest, ARangeLeavesTheNextKeyAlone) {
     FbxAnimCurve* curves[] = {NewCurve(std::vector<Key>{{0, 0}, {1, 350}, {2, 10}, {4, 20}}),
-                              NewCurve({0, 0, 0, 0, 0}), NewCurve({0, 0, 0, 0, 0})};
+                              NewCurve({0, 0, 0, 0, 0}), NewCurve({0, 350, 10})};
     FbxAnimCurveFilterUnroll filter;
     filter.SetStartTime(Seconds(1));
     filter.SetStopTime(Seconds(2));
     ASSERT_TRUE(filter.Apply(curves, 3));
     EXPECT_EQ(ValuesOf(curves[0]), (std::vector<float>{0, 350, 370, 15, 20}));
+    EXPECT_EQ(ValuesOf(curves[2]), (std::vector<float>{0, 350, 370}));
 }
 
 // A range that begins and ends between keys.
