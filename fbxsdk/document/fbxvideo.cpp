@@ -1,6 +1,9 @@
 #include "fbxsdk/document/fbxvideo.h"
 
+#include "fbxsdk/base/fbxpathutils.h"
+#include "fbxsdk/document/fbxdocument.h"
 #include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
@@ -8,6 +11,47 @@
 #include "fbxsdk/shading/fbxfiletexture.h"
 
 namespace fbxsdk {
+
+namespace {
+
+bool HasOtherUser(const FbxVideo& video, const FbxObject* user) {
+    for (int i = 0, count = video.RootProperty.GetDstCount(); i < count; ++i) {
+        const FbxObject* other = video.RootProperty.GetDst(i).GetFbxObject();
+        if (other == user) continue;
+        if (other->Is<FbxFileTexture>() || other->Is<FbxNode>() || other->Is<FbxBindingTable>()) return true;
+    }
+    return false;
+}
+
+// As far as the name alone tells.
+bool HasSameFile(const FbxVideo& video, const FbxString& relativeName) {
+    const FbxString known = video.GetFileName().IsEmpty() ? video.GetRelativeFileName() : video.GetFileName();
+    return FbxPathUtils::GetFileName(known) == FbxPathUtils::GetFileName(relativeName);
+}
+
+using PathProperty = FbxPropertyT<FbxString> FbxMediaClip::*;
+
+// Null when the document, if any, has none for the file.
+FbxVideo* FindVideo(const FbxDocument* document, PathProperty path, const FbxString& name) {
+    if (!document) return nullptr;
+    for (FbxVideo* video : document->GetSrcObjects<FbxVideo>()) {
+        if ((video->*path).Get() == name) return video;
+    }
+    return nullptr;
+}
+
+void ExchangeVideo(FbxProperty& user, FbxVideo& video, PathProperty path, const FbxString& name) {
+    FbxVideo* next = FindVideo(user.GetFbxObject()->GetDocument(), path, name);
+    if (!next) {
+        next = static_cast<FbxVideo*>(video.Clone());
+        // Before the user takes its names over.
+        (next->*path).Set(name);
+    }
+    user.DisconnectSrcObject(&video);
+    user.ConnectSrcObject(next);
+}
+
+}  // namespace
 
 void FbxVideo::Construct(const FbxObject* from) {
     FbxMediaClip::Construct(from);
@@ -94,6 +138,23 @@ bool FbxVideo::SetRelativeFileName(const char* name) {
     if (!FbxMediaClip::SetRelativeFileName(name)) return false;
     if (auto* texture = GetDstObject<FbxFileTexture>()) texture->StoreRelativeFileName(name);
     return true;
+}
+
+void FbxVideo::SetFileNameFor(FbxProperty user, const FbxString& name) {
+    if (name.IsEmpty() || name == GetFileName()) return;
+    if (HasOtherUser(*this, user.GetFbxObject()))
+        ExchangeVideo(user, *this, &FbxVideo::Path, name);
+    else
+        SetFileName(name);
+}
+
+void FbxVideo::SetRelativeFileNameFor(FbxProperty user, const FbxString& name) {
+    if (name.IsEmpty() || name == GetRelativeFileName()) return;
+    // Another way to the same file is good for all.
+    if (HasOtherUser(*this, user.GetFbxObject()) && !HasSameFile(*this, name))
+        ExchangeVideo(user, *this, &FbxVideo::RelPath, name);
+    else
+        SetRelativeFileName(name);
 }
 
 void FbxVideo::Reset() {

@@ -86,8 +86,11 @@ void FbxLight::ConstructProperties(bool forceSet) {
 
 bool FbxLight::PropertyNotify(EPropertyNotifyType type, FbxProperty& property) {
     if (type == ePropertySet && property == FileName) {
-        const FbxNode* node = GetNode();
-        if (auto* video = node ? node->GetSrcObject<FbxVideo>() : nullptr) video->SetFileName(FileName.Get());
+        for (int i = 0, count = GetNodeCount(); i < count; ++i) {
+            FbxNode* node = GetNode(i);
+            if (auto* video = node->GetSrcObject<FbxVideo>())
+                video->SetFileNameFor(node->RootProperty, FileName.Get());
+        }
     }
     return FbxNodeAttribute::PropertyNotify(type, property);
 }

@@ -29,9 +29,9 @@ bool FbxBindingTable::PropertyNotify(EPropertyNotifyType type, FbxProperty& prop
     if (type == ePropertySet && (property == DescAbsoluteURL || property == DescRelativeURL)) {
         if (auto* video = DescAbsoluteURL.GetSrcObject<FbxVideo>()) {
             if (property == DescAbsoluteURL) {
-                video->SetFileName(DescAbsoluteURL.Get());
+                video->SetFileNameFor(DescAbsoluteURL, DescAbsoluteURL.Get());
             } else {
-                video->SetRelativeFileName(DescRelativeURL.Get());
+                video->SetRelativeFileNameFor(DescAbsoluteURL, DescRelativeURL.Get());
             }
         }
     }

@@ -1,6 +1,6 @@
 // A texture from a picture or movie on disk. The video that is connected to it stands for the same file: when
 // either gets a new name, it tells the other, which stores it and tells nobody. A texture that gets another
-// file leaves a video that other textures show. One thread at a time.
+// file leaves a video that others show. One thread at a time.
 #pragma once
 
 #include "fbxsdk/shading/fbxtexture.h"

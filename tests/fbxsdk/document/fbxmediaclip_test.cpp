@@ -5,6 +5,9 @@
 #include "fbxsdk/document/fbxaudiolayer.h"
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/nodes/fbxlight.h"
+#include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/shading/fbxbindingtable.h"
+#include "fbxsdk/shading/fbxfiletexture.h"
 #include "tests/support/managertest.h"
 
 namespace fbxsdk {
@@ -59,6 +62,31 @@ TEST_F(MediaClipTest, GivesALightItsFileName) {
     EXPECT_STREQ(light->FileName.Get(), "");
     light->ConnectSrcObject(video);
     EXPECT_STREQ(light->FileName.Get(), "gobo.png");
+}
+
+TEST_F(MediaClipTest, AUserThatGetsAnotherFileLeavesTheClipToTheOthers) {
+    FbxScene* scene = NewScene();
+    FbxVideo* shared = FbxVideo::Create(scene, "video");
+    shared->SetFileName("a.png");
+    auto* texture = FbxFileTexture::Create(scene, "wall");
+    texture->ConnectSrcObject(shared);
+    auto* table = FbxBindingTable::Create(scene, "shader");
+    table->DescAbsoluteURL.ConnectSrcObject(shared);
+    auto* light = FbxLight::Create(scene, "lamp");
+    FbxNode* lamps[] = {FbxNode::Create(scene, "lamp"), FbxNode::Create(scene, "other lamp")};
+    for (FbxNode* lamp : lamps) {
+        lamp->SetNodeAttribute(light);
+        lamp->ConnectSrcObject(shared);
+    }
+
+    light->FileName.Set("b.png");
+    for (FbxNode* lamp : lamps)
+        EXPECT_STREQ(lamp->GetSrcObject<FbxVideo>()->GetFileName(), "b.png");
+    table->DescAbsoluteURL.Set("c.xml");
+    EXPECT_STREQ(table->DescAbsoluteURL.Get(), "c.xml");
+    EXPECT_STREQ(table->DescAbsoluteURL.GetSrcObject<FbxVideo>()->GetFileName(), "c.xml");
+    EXPECT_EQ(texture->GetSrcObject<FbxVideo>(), shared);
+    EXPECT_STREQ(shared->GetFileName(), "a.png");
 }
 
 TEST_F(MediaClipTest, EveryAudioClipHasAVolumeOfItsOwn) {

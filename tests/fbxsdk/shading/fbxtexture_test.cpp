@@ -142,6 +142,20 @@ TEST_F(TextureTest, ANewPictureLeavesTheOthersOfItsClipAlone) {
     EXPECT_STREQ(clipOf(1)->GetRelativeFileName(), "d.png");
 }
 
+TEST_F(TextureTest, TexturesThatGetTheSameFileShareItsClip) {
+    FbxScene* scene = NewScene();
+    FbxVideo* shared = FbxVideo::Create(scene, "video");
+    shared->SetFileName("/old/a.png");
+    for (int i = 0; i < 4; ++i)
+        FbxFileTexture::Create(scene, "wall")->ConnectSrcObject(shared);
+    for (FbxFileTexture* texture : scene->GetSrcObjects<FbxFileTexture>()) {
+        texture->SetRelativeFileName("new/b.png");
+        texture->SetFileName("/new/b.png");
+    }
+    // The last one has the old clip to itself.
+    EXPECT_EQ(scene->GetSrcObjectCount<FbxVideo>(), 2);
+}
+
 // Files take the names from the video.
 TEST_F(TextureTest, ACopyTellsItsVideoTheNewNames) {
     FbxFileTexture *texture = NewTexture("stone"), *other = NewTexture("wood");
