@@ -82,7 +82,11 @@ int CopyLayer(FbxAnimLayer& source, FbxAnimLayer& target, const FbxAnimUtilities
             continue;
         }
         for (int j = 0, properties = node->RootProperty.GetDstPropertyCount(); j < properties; ++j) {
-            FbxAnimCurveNode* copy = node->RootProperty.GetDstProperty(j).CreateCurveNode(&target);
+            FbxProperty property = node->RootProperty.GetDstProperty(j);
+            // The copy has a weight of its own.
+            if (property.GetFbxObject() == &source)
+                property = target.RootProperty.FindHierarchical(property.GetHierarchicalName());
+            FbxAnimCurveNode* copy = property.CreateCurveNode(&target);
             if (!copy) return FbxAnimUtilities::eSplitFailed;
             copy->Copy(*node);
             if (node->IsAnimated() && !CopyKeys(*node, *copy, range)) return FbxAnimUtilities::eSplitFailed;

@@ -277,6 +277,22 @@ TEST_F(FbxAnimUtilitiesTest, SplitStacksMoveAsTheWholeDid) {
     }
 }
 
+TEST_F(FbxAnimUtilitiesTest, SplitStacksFadeTheirOwnLayers) {
+    FbxAnimLayer* second = AddLayer("second");
+    AddKey(CurveOf(mNode->LclTranslation, second), 0, 10);
+    AddKey(CurveOf(second->Weight, second, nullptr), 0, 0);
+    AddKey(CurveOf(second->Weight, second, nullptr), 4, 100);
+    FbxAnimUtilities::FbxAnimSplitDef part{"part", Seconds(1), Seconds(3)};
+    FbxArray<FbxAnimUtilities::FbxAnimSplitDef*> definitions;
+    definitions.Add(&part);
+    FbxArray<FbxAnimStack*> stacks;
+    ASSERT_EQ(FbxAnimUtilities::SplitAnimationIntoMultipleStacks(mScene, definitions, mStack, stacks), 0);
+    EXPECT_EQ(second->Weight.GetSrcObjectCount<FbxAnimCurveNode>(), 1);
+    mScene->SetCurrentAnimationStack(stacks[0]);
+    EXPECT_NEAR(mNode->EvaluateLocalTranslation(Seconds(1))[0], 2.5, 1e-5);
+    EXPECT_NEAR(mNode->EvaluateLocalTranslation(Seconds(2))[0], 5, 1e-5);
+}
+
 // Ranges that hold all keys, end behind them, or begin there.
 TEST_F(FbxAnimUtilitiesTest, SplitStacksRepeatAsTheWholeDid) {
     FbxAnimCurve* curve = CurveOf(mNode->LclTranslation, mBase);
