@@ -110,6 +110,16 @@ void FbxAnimCurveFilter::GetKFCurvesFromAnimCurve(FbxAnimCurve** curves, int cou
     }
 }
 
+bool FbxAnimCurveFilter::IsByQuaternions(const FbxAnimCurve& curve) {
+    for (int i = 0, count = curve.RootProperty.GetDstPropertyCount(); i < count; ++i) {
+        const FbxObject* owner = curve.RootProperty.GetDstProperty(i).GetFbxObject();
+        if (owner && owner->Is<FbxAnimCurveNode>() &&
+            static_cast<const FbxAnimCurveNode*>(owner)->GetQuaternionInterpolation() != eQuatInterpOff)
+            return true;
+    }
+    return false;
+}
+
 bool FbxAnimCurveFilter::Fail(FbxStatus* status, const char* message) {
     if (status) status->SetCode(FbxStatus::eUnknownError, "%s", message);
     return false;

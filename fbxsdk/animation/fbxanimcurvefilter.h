@@ -59,6 +59,9 @@ protected:
     using WorkingCurve = std::unique_ptr<FbxAnimCurve, DestroyCurve>;
     // A copy to work on, in the curve's scene if it has one. Null when it can't be made.
     static WorkingCurve CopyOf(FbxAnimCurve& curve, const char* name, bool withKeys = true);
+    // Whether the curve belongs to a rotation that is interpolated by quaternions: the keys of its angles
+    // count together, so that a reducer leaves them.
+    static bool IsByQuaternions(const FbxAnimCurve& curve);
     // Reports a failure, if there is a status, and answers false.
     static bool Fail(FbxStatus* status, const char* message);
 

@@ -37,6 +37,7 @@ static bool GoesOn(const FbxAnimCurve& curve) {
 
 bool FbxAnimCurveFilterConstantKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status) {
     if (status) status->Clear();
+    if (IsByQuaternions(curve)) return true;
     if (curve.KeyGetCount() == 0) return Fail(status, "No key to be filtered");
     const int first = GetStartKey(curve);
     const int last = GetStopKey(curve);

@@ -1,5 +1,5 @@
 // Removes the keys of flat stretches: those that, with two neighbours on each side, stay within a tolerance
-// of one value and have flat tangents.
+// of one value and have flat tangents. Rotations that are interpolated by quaternions keep theirs.
 #pragma once
 
 #include "fbxsdk/animation/fbxanimcurvefilter.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 #include <vector>
 
@@ -149,15 +150,20 @@ void TakeStep(KFCurveKey& key, const FbxAnimCurve& source, int index) {
 bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve** curves, int count, FbxStatus* status) {
     if (count < 1) return false;
     const bool isDone = FbxAnimCurveFilter::Apply(curves, count, nullptr);
-    if (count == 1 || !mKeySync) return isDone;
+    // More keys would change rotations by quaternions, too.
+    std::vector<FbxAnimCurve*> reduced;
+    std::remove_copy_if(curves, curves + count, std::back_inserter(reduced),
+                        [](FbxAnimCurve* curve) { return IsByQuaternions(*curve); });
+    if (reduced.size() < 2 || !mKeySync) return isDone;
     FbxAnimCurveFilterKeySync sync;
     sync.SetStartTime(mStart);
     sync.SetStopTime(mStop);
-    return sync.Apply(curves, count, status);
+    return sync.Apply(reduced.data(), static_cast<int>(reduced.size()), status);
 }
 
 bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status) {
     if (status) status->Clear();
+    if (IsByQuaternions(curve)) return true;
     const int count = curve.KeyGetCount();
     if (count < 2) return Fail(status, "No key were changed by filter");
     const FbxTime start = std::max(mStart, curve.KeyGetTime(0));

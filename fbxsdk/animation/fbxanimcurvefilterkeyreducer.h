@@ -1,5 +1,6 @@
 // Replaces the keys of a range by as few cubic keys as reproduce it within a precision, which holds at the
-// replaced keys, not between them. Of two keys at one time no more than one stays.
+// replaced keys, not between them. Of two keys at one time no more than one stays. Rotations that are
+// interpolated by quaternions keep theirs.
 #pragma once
 
 #include "fbxsdk/animation/fbxanimcurvefilter.h"

@@ -1,4 +1,5 @@
-// Replaces the keys of the filter's range by samples at a fixed period.
+// Replaces the keys of the filter's range by samples at a fixed period. Each curve is sampled by itself, also
+// those of a rotation that is interpolated by quaternions.
 #pragma once
 
 #include "fbxsdk/animation/fbxanimcurvefilter.h"

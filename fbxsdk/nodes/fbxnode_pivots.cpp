@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
 #include "fbxsdk/animation/fbxanimcurvefiltermatrixconverter.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
@@ -340,6 +341,12 @@ void PivotConversion::ConvertStack(FbxNode& node, FbxAnimStack& stack, Converter
             converter->Apply(curveNodes);
             curveNodes[1]->SetQuaternionInterpolation(
                 static_cast<unsigned short>(node.GetQuaternionInterpolation(mTarget)));
+            if (mKeyReduce && node.GetQuaternionInterpolation(mSource) != eQuatInterpOff) {
+                // Only now do its samples turn by angles.
+                FbxAnimCurveFilterConstantKeyReducer reducer;
+                reducer.SetKeepFirstAndLastKeys(true);
+                reducer.Apply(*curveNodes[1]);
+            }
         }
     }
     for (int channel = 0; channel < 3 && curveNodes[0]; ++channel) {

@@ -123,6 +123,28 @@ TEST_F(FbxAnimCurveReduceTest, ACurveNodeIsReducedByWhatItAnimates) {
     EXPECT_FALSE(filter.Apply(*node));
 }
 
+// They run by the key times of X, whatever moves.
+TEST_F(FbxAnimCurveReduceTest, RotationsByQuaternionsKeepTheirKeys) {
+    FbxNode* bone = FbxNode::Create(mScene, "bone");
+    FbxAnimCurve* curves[] = {NewCurve(std::vector<float>(5, 0)), NewCurve({{0, 0}, {0.5, 3}, {4, 0}}),
+                              NewCurve({0, 90, 0, 90, 0}), NewCurve(std::vector<float>(5, 0))};
+    FbxAnimCurveNode* node = NewNode(bone->LclRotation, curves[0]);
+    node->ConnectToChannel(curves[1], 1);
+    node->ConnectToChannel(curves[2], 2);
+    node->SetQuaternionInterpolation(eQuatInterpAuto);
+    FbxAnimCurveFilterConstantKeyReducer constantKeys;
+    FbxAnimCurveFilterKeyReducer keys;
+    keys.SetKeySync(true);
+    for (FbxAnimCurveFilter* filter : std::initializer_list<FbxAnimCurveFilter*>{&constantKeys, &keys}) {
+        EXPECT_TRUE(filter->Apply(*curves[0]));
+        EXPECT_TRUE(filter->Apply(curves, 4));
+        EXPECT_EQ(curves[0]->KeyGetCount(), 5);
+        EXPECT_EQ(curves[1]->KeyGetCount(), 3);
+        EXPECT_LT(curves[3]->KeyGetCount(), 5);
+        curves[3] = NewCurve(std::vector<float>(5, 0));
+    }
+}
+
 TEST_F(FbxAnimCurveReduceTest, TakesItsThresholdsFromTheOptions) {
     FbxIOSettings* settings = FbxIOSettings::Create(mManager, "IOSRoot");
     mManager->FillCommonIOSettings(*settings, false);

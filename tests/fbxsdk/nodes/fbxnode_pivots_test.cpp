@@ -435,6 +435,16 @@ TEST_F(FbxNodePivotsTest, RotationsByQuaternionsKeepTheirKeys) {
     EXPECT_EQ(x->KeyGetCount(), 31);
 }
 
+TEST_F(FbxNodePivotsTest, RotationsThatTurnByAnglesFromNowOnAreReduced) {
+    FbxNode* node = NewNode("joint", mRoot);
+    node->SetRotationPivot(kSet, {1, 2, 3});
+    node->QuaternionInterpolate = eQuatInterpAuto;
+    Animate(node->LclRotation, {0, 0, 0}, {0, 0, 90}, mStack);
+    ASSERT_TRUE(node->ResetPivotSetAndConvertAnimation(30, true));
+    const FbxAnimCurve* x = node->LclRotation.GetCurveNode(mStack)->GetCurve(0);
+    EXPECT_TRUE(!x || x->KeyGetCount() < 3);
+}
+
 // Its last keys are as good as equal.
 TEST_F(FbxNodePivotsTest, KeyReductionKeepsTheEndOfASlowMovement) {
     FbxNode* node = mLimbs[0];
