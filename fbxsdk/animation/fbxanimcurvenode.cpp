@@ -321,6 +321,7 @@ FbxAnimCurveNode& FbxAnimCurveNode::MakeOwn(FbxProperty& property) {
     if (layer && RootProperty.GetDstPropertyCount() > 1) {
         // Files can animate properties that don't allow it.
         own = CreateTypedCurveNode(property, scene);
+        own->SetQuaternionInterpolation(mQuaternionInterpolation);
         layer->ConnectSrcObject(own);
         property.DisconnectSrcObject(this);
         property.ConnectSrcObject(own);

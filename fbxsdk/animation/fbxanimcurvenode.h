@@ -77,7 +77,9 @@ public:
     void Evaluate(double* values, FbxTime time);
     // The same for a buffer of `count` values; false when it is too small.
     static bool EvaluateChannels(FbxAnimCurveNode* node, double* values, int count, FbxTime time);
-    // How a rotation is interpolated, 0 (by angles) to 4; false above.
+    // How a rotation is interpolated, 0 (by angles) to 4; false above. Other than by angles, a relative
+    // repetition adds its offset at the keys alone, and user tangents in eQuatInterpClassic need the rotation
+    // order XYZ and cubic neighbours.
     bool SetQuaternionInterpolation(unsigned short mode);
     int GetQuaternionInterpolation() const { return mQuaternionInterpolation; }
     // To be called when its values may have changed: what was worked out from them goes stale. Costs nothing

@@ -2,7 +2,9 @@
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimevaluator.h"
+#include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/document/fbxscene.h"
+#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxconnectevent.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
@@ -13,6 +15,17 @@ namespace {
 
 constexpr double kDefaultWeight = 100.0;
 constexpr FbxDouble3 kDefaultColor(0.8, 0.8, 0.8);
+
+// How a new curve node on the layer interpolates: as it would after a load, which tells the rotations of each
+// clip's first layer.
+EFbxQuatInterpMode InterpolationOf(const FbxProperty& property, const FbxAnimLayer& layer) {
+    const FbxObject* owner = property.GetFbxObject();
+    if (!owner->Is<FbxNode>()) return eQuatInterpOff;
+    const auto& node = static_cast<const FbxNode&>(*owner);
+    const FbxAnimStack* stack = property == node.LclRotation ? layer.GetDstObject<FbxAnimStack>() : nullptr;
+    const bool isFirst = stack && stack->GetSrcObject<FbxAnimLayer>() == &layer;
+    return isFirst ? node.QuaternionInterpolate.Get() : eQuatInterpOff;
+}
 
 }  // namespace
 
@@ -63,6 +76,7 @@ FbxAnimCurveNode* FbxAnimLayer::CreateCurveNode(FbxProperty& property) {
     FbxAnimCurveNode* node = FbxAnimCurveNode::CreateTypedCurveNode(property, scene);
     if (!node) return nullptr;
     try {
+        node->SetQuaternionInterpolation(static_cast<unsigned short>(InterpolationOf(property, *this)));
         ConnectSrcObject(node);
         property.ModifyFlag(FbxPropertyFlags::eAnimated, true);
         property.ConnectSrcObject(node);

@@ -32,7 +32,8 @@ public:
     void Reset();
 
     // Makes the property animated on this layer; null when it isn't animatable or the layer is in no scene.
-    // Doesn't look for an existing curve node: FbxProperty::GetCurveNode does.
+    // Doesn't look for an existing curve node: FbxProperty::GetCurveNode does. On a stack's first layer a
+    // node's rotation is interpolated as the node says.
     FbxAnimCurveNode* CreateCurveNode(FbxProperty& property);
 
     // Whether properties of a value type override the layers before, whatever the blend mode; eFbxTypeCount

@@ -482,7 +482,6 @@ protected:
 
 private:
     bool TakeLimit(const FbxProperty& property);
-    void SetRotationCurvesInterpolation(EFbxQuatInterpMode mode);
     // Stores a vector of a pivot set, unless the set is default and the value keeps it so.
     void StorePivotVector(EPivotSet set, Pivot::EVector which, const FbxVector4& value);
     void CopyPivotSet(const FbxNode& other, EPivotSet set);

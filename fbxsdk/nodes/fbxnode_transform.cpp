@@ -338,12 +338,7 @@ const FbxTransform& FbxNode::GetTransform() const {
 }
 
 void FbxNode::UpdateRotationCurvesInterpolation() {
-    // They turn by angles until they are told otherwise.
     const EFbxQuatInterpMode mode = QuaternionInterpolate.Get();
-    if (mode != eQuatInterpOff) SetRotationCurvesInterpolation(mode);
-}
-
-void FbxNode::SetRotationCurvesInterpolation(EFbxQuatInterpMode mode) {
     const FbxScene* scene = GetScene();
     for (int i = 0, count = scene ? scene->GetSrcObjectCount<FbxAnimStack>() : 0; i < count; ++i) {
         FbxAnimCurveNode* curveNode = LclRotation.GetCurveNode(scene->GetSrcObject<FbxAnimStack>(i), false);

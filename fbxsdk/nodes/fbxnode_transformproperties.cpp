@@ -253,7 +253,8 @@ void FbxNode::UpdatePivotsAndLimitsFromProperties() {
         if (limits == (std::as_const(*this).GetTransform().*properties.constLimits)()) continue;
         (GetTransform().*properties.limits)() = limits;
     }
-    UpdateRotationCurvesInterpolation();
+    // Curves that were read turn by angles until they are told otherwise.
+    if (QuaternionInterpolate.Get() != eQuatInterpOff) UpdateRotationCurvesInterpolation();
 }
 
 bool FbxNode::TakeValue(const FbxProperty& property) {
@@ -280,7 +281,7 @@ bool FbxNode::TakeValue(const FbxProperty& property) {
     if (property == QuaternionInterpolate &&
         present.mQuaternionInterpolation != QuaternionInterpolate.Get()) {
         SetQuaternionInterpolation(kSet, QuaternionInterpolate.Get());
-        SetRotationCurvesInterpolation(QuaternionInterpolate.Get());
+        UpdateRotationCurvesInterpolation();
         return true;
     }
     return TakeLimit(property);

@@ -210,7 +210,7 @@ void FbxReaderFbxBase::SetCurveNodeLayerTypes(FbxScene* scene) {
 void FbxReaderFbxBase::SetRotationInterpolation(FbxScene* scene) {
     if (scene->GetSrcObjectCount<FbxAnimStack>() == 0) return;
     for (FbxNode* node : scene->GetSrcObjects<FbxNode>())
-        node->UpdateRotationCurvesInterpolation();
+        if (node->QuaternionInterpolate.Get() != eQuatInterpOff) node->UpdateRotationCurvesInterpolation();
 }
 
 bool FbxReaderFbxBase::TimeShiftNodeAnimation(FbxScene* scene, FbxTakeInfo* takeInfo) {

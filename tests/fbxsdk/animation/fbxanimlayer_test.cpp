@@ -265,6 +265,20 @@ TEST_F(FbxAnimCurveNodeTest, ClonesInterpolateByQuaternions) {
         EXPECT_NEAR(cloned[i], values[i], 1e-4);
 }
 
+// As after a load, where only a clip's first layer hears of the mode.
+TEST_F(FbxAnimCurveNodeTest, NewRotationsInterpolateAsTheirNodeDoes) {
+    mNode->QuaternionInterpolate = eQuatInterpAuto;
+    FbxNode* other = FbxNode::Create(mScene, "other");
+    FbxAnimLayer* second = FbxAnimLayer::Create(mScene, "second");
+    mStack->AddMember(second);
+    FbxAnimCurveNode* rotation = mLayer->CreateCurveNode(mNode->LclRotation);
+    EXPECT_EQ(rotation->GetQuaternionInterpolation(), eQuatInterpAuto);
+    EXPECT_EQ(second->CreateCurveNode(mNode->LclRotation)->GetQuaternionInterpolation(), eQuatInterpOff);
+    EXPECT_EQ(mLayer->CreateCurveNode(other->LclRotation)->GetQuaternionInterpolation(), eQuatInterpOff);
+    other->LclRotation.ConnectSrcObject(rotation);
+    EXPECT_EQ(rotation->MakeOwn(other->LclRotation).GetQuaternionInterpolation(), eQuatInterpAuto);
+}
+
 // Half way between two rotations lies the middle one, in whatever order the node takes its angles.
 TEST_F(FbxAnimCurveNodeTest, QuaternionInterpolationTurnsInTheNodesOrder) {
     const double angles[2][3] = {{10, 20, 30}, {80, -40, 120}};

@@ -185,6 +185,9 @@ TEST_F(FbxNodeTransformTest, ReadingHandsTheModeToTheRotationCurves) {
     mNode->QuaternionInterpolate = eQuatInterpSlerp;
     mNode->UpdatePivotsAndLimitsFromProperties();
     EXPECT_EQ(rotation->GetQuaternionInterpolation(), eQuatInterpSlerp);
+    mNode->SetQuaternionInterpolation(kSource, eQuatInterpOff);
+    mNode->UpdateRotationCurvesInterpolation();
+    EXPECT_EQ(rotation->GetQuaternionInterpolation(), eQuatInterpOff);
 }
 
 TEST_F(FbxNodeTransformTest, RotationActiveHasTwoFaces) {
