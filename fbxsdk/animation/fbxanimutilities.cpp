@@ -6,6 +6,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxrotationorder.h"
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/curves/kfcurvecycles.h"
 #include "fbxsdk/curves/kfcurveutils.h"
@@ -25,8 +26,10 @@ bool HasKeys(const FbxAnimCurveNode& node, int channel) {
 
 // ---- Splitting
 
-// Also keys the ends of the range where the curve comes from or goes to a key outside it.
-void CopyRange(KFCurve& source, KFCurve& target, const FbxAnimUtilities::FbxAnimSplitDef& range) {
+// Also keys the ends of the range where the curve comes from or goes to a key outside it. Without
+// `keepsSlopes` its tangents stay of their kind there.
+void CopyRange(KFCurve& source, KFCurve& target, const FbxAnimUtilities::FbxAnimSplitDef& range,
+               bool keepsSlopes) {
     KFCurve whole;
     whole.CopyFrom(source);
     whole.KeySort();
@@ -37,7 +40,11 @@ void CopyRange(KFCurve& source, KFCurve& target, const FbxAnimUtilities::FbxAnim
         return;
     }
     KFCURVE_KeyCycles(whole, range.mStart, range.mStop);
-    const auto keyAt = [&whole](FbxTime time) {
+    const auto keyAt = [&whole, keepsSlopes](FbxTime time) {
+        if (!keepsSlopes) {
+            whole.KeyInsert(time);
+            return;
+        }
         const int before = std::max(static_cast<int>(whole.KeyFind(time)), 0);
         const auto interpolation = static_cast<int>(whole.KeyGetInterpolation(before));
         whole.CandidateSet(time, whole.Evaluate(time));
@@ -52,11 +59,34 @@ void CopyRange(KFCurve& source, KFCurve& target, const FbxAnimUtilities::FbxAnim
         if (time < range.mStart) first = key + 1;
         if (time >= range.mStart && time <= range.mStop) target.KeyAppend(time, &whole, key);
     }
-    if (target.KeyGetCount() == 0) return;  // a range that ends before it starts
+    // A range that ends before it starts has none.
+    if (target.KeyGetCount() == 0 || !keepsSlopes) return;
     // The ends may have taken their slopes from a key outside.
     for (const int end : {0, target.KeyGetCount() - 1})
         target.KeyHoldSlopes(end, whole.KeyGetLeftDerivative(first + end),
                              whole.KeyGetRightDerivative(first + end));
+}
+
+// Between two keys of X a rotation by quaternions has other angles than its curves. Where the range ends
+// there, the new end key gets those, and the rotation at the key next to it stays.
+void KeepRotationAt(const FbxTime& end, FbxAnimCurveNode& source, FbxAnimCurveNode& target) {
+    if (source.GetQuaternionInterpolation() == eQuatInterpOff || source.GetChannelsCount() != 3) return;
+    const FbxAnimCurve* x = target.GetCurve(0);
+    const int last = x ? x->KeyGetCount() - 1 : -1;
+    if (last < 0 || (x->KeyGetTime(0) != end && x->KeyGetTime(last) != end)) return;
+    FbxVector4 played, copied;
+    source.Evaluate(played, end);
+    target.Evaluate(copied, end);
+    if (played == copied) return;
+    FbxRotationOrder(source.RotationOrderOfNode()).V2VRef(played, played, copied);
+    const FbxTime next = x->KeyGetTime(x->KeyGetTime(0) == end ? std::min(1, last) : last - 1);
+    for (int channel = 0; channel < 3; ++channel) {
+        FbxAnimCurve* curve = target.GetCurve(channel);
+        if (!curve) curve = target.CreateCurve(target.GetName(), channel);
+        KFCurve& keyed = *curve->GetKFCurve();
+        keyed.KeyInsert(next);
+        keyed.KeySetValue(keyed.KeyInsert(end), static_cast<float>(played[channel]));
+    }
 }
 
 bool CopyKeys(FbxAnimCurveNode& source, FbxAnimCurveNode& target,
@@ -66,10 +96,14 @@ bool CopyKeys(FbxAnimCurveNode& source, FbxAnimCurveNode& target,
             FbxAnimCurve* to = target.CreateCurve(target.GetName(), channel);
             if (!to) return false;
             KFCurve& keyed = *to->GetKFCurve();
-            CopyRange(*source.GetCurve(channel, i)->GetKFCurve(), keyed, range);
+            // The classic mode reads other slopes from tangents.
+            CopyRange(*source.GetCurve(channel, i)->GetKFCurve(), keyed, range,
+                      source.GetQuaternionInterpolation() != eQuatInterpClassic);
             to->TakeExtrapolation(keyed);
         }
     }
+    KeepRotationAt(range.mStart, source, target);
+    KeepRotationAt(range.mStop, source, target);
     return true;
 }
 

@@ -277,6 +277,26 @@ TEST_F(FbxAnimUtilitiesTest, SplitStacksMoveAsTheWholeDid) {
     }
 }
 
+// Whether all angles have keys where X has them, or not.
+TEST_F(FbxAnimUtilitiesTest, SplitStacksTurnByQuaternionsAsTheWholeDid) {
+    mNode->QuaternionInterpolate = eQuatInterpAuto;
+    for (int i = 0; i < 4; ++i) {
+        AddKey(CurveOf(mNode->LclRotation, mBase), i, i % 2 ? 80.0f : -30.0f);
+        AddKey(CurveOf(mNode->LclRotation, mBase, "Z"), i, 70.0f * float(i));
+    }
+    FbxAnimUtilities::FbxAnimSplitDef part{"part", Seconds(0.5), Seconds(2.75)};
+    FbxArray<FbxAnimUtilities::FbxAnimSplitDef*> definitions;
+    definitions.Add(&part);
+    FbxArray<FbxAnimStack*> stacks;
+    ASSERT_EQ(FbxAnimUtilities::SplitAnimationIntoMultipleStacks(mScene, definitions, mStack, stacks), 0);
+    for (double time = 0.5; time <= 2.75; time += 0.125) {
+        mScene->SetCurrentAnimationStack(mStack);
+        const FbxAMatrix whole = mNode->EvaluateLocalTransform(Seconds(time));
+        mScene->SetCurrentAnimationStack(stacks[0]);
+        EXPECT_EQ(mNode->EvaluateLocalTransform(Seconds(time)).Compare(whole, 1e-5), 0) << time;
+    }
+}
+
 TEST_F(FbxAnimUtilitiesTest, SplitStacksFadeTheirOwnLayers) {
     FbxAnimLayer* second = AddLayer("second");
     AddKey(CurveOf(mNode->LclTranslation, second), 0, 10);
