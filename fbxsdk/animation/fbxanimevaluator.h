@@ -51,7 +51,8 @@ public:
 
     // Drops everything cached, in the manager's default evaluator too.
     void Reset();
-    // Marks every answer stale.
+    // Marks every answer stale. Call it for a second evaluator of a scene when another stack becomes current
+    // or a layer changes: only the scene's own one is told.
     void Flush();
     // Marks the answers stale that depend on the node.
     void Flush(FbxNode* node);

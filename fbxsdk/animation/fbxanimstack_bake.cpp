@@ -206,6 +206,8 @@ bool FbxAnimStack::BakeLayers(FbxAnimEvaluator* evaluator, FbxTime start, FbxTim
 
     FbxAnimStack* previousStack = scene->GetCurrentAnimationStack();
     scene->SetCurrentAnimationStack(this);
+    // The scene tells its own one alone.
+    evaluator->Flush();
     FbxAnimLayer* base = GetSrcObject<FbxAnimLayer>();
 
     // The base layer counts in full afterwards: what it held back itself is in the samples.

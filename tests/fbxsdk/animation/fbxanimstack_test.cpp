@@ -3,6 +3,7 @@
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/animation/fbxanimevalclassic.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
@@ -123,6 +124,17 @@ TEST_F(FbxAnimStackTest, BakesLayersIntoTheFirst) {
     }
     EXPECT_EQ(mNode->LclScaling.GetCurve(mBase, "S", "X", false), untouched);
     EXPECT_EQ(mStack->GetLocalTimeSpan(), FbxTimeSpan(Seconds(0), Seconds(1)));
+}
+
+// It isn't told of what changes in the scene.
+TEST_F(FbxAnimStackTest, BakesWithASecondEvaluator) {
+    AddKey(CurveOf(mNode->LclTranslation, mBase), 0, 1);
+    AddKey(CurveOf(mNode->LclTranslation, AddLayer("second")), 0, 10);
+    mScene->SetCurrentAnimationStack(FbxAnimStack::Create(mScene, "current"));
+    auto* evaluator = FbxAnimEvalClassic::Create(mScene, "");
+    EXPECT_EQ(evaluator->GetNodeLocalTranslation(mNode, Seconds(0))[0], 0);
+    ASSERT_TRUE(mStack->BakeLayers(evaluator, Seconds(0), Seconds(1), Seconds(0.5)));
+    EXPECT_EQ(mNode->LclTranslation.GetCurve(mBase, "T", "X", false)->KeyGetValue(0), 11);
 }
 
 TEST_F(FbxAnimStackTest, BakesWhatTheLayersShowWithTheirMuteAndWeight) {
