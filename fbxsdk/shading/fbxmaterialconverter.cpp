@@ -150,6 +150,19 @@ void ConnectTextures(FbxSurfaceMaterial& material, FbxTexture& texture, int chan
     if (property.IsValid() && !property.IsConnectedSrcObject(&texture)) property.ConnectSrcObject(&texture);
 }
 
+std::size_t CountMaterialLists(const std::vector<FbxNode*>& nodes) {
+    std::set<std::vector<FbxSurfaceMaterial*>> lists;
+    for (const FbxNode* node : nodes)
+        lists.insert(node->GetSrcObjects<FbxSurfaceMaterial>());
+    return lists.size();
+}
+
+// About what one more combination takes: a place in the list of each node, and a material with its textures
+// for each different list, since nodes of equal materials share the new ones.
+std::int64_t GetNewMemory(std::size_t nodeCount, std::size_t listCount, std::size_t textureCount) {
+    return static_cast<std::int64_t>(100 * nodeCount + listCount * (1000 + 700 * textureCount));
+}
+
 }  // namespace
 
 // ---- The textures of a geometry
@@ -271,7 +284,7 @@ bool FbxMaterialConverter::ConnectTexturesToMaterials(FbxScene& scene) {
     mLayeredTextures.clear();
     mUVSetTextures.clear();
     mReplaced.clear();
-    mPlacesLeft = kMostNewPlaces;
+    mMemoryLeft = kMostNewMemory;
     mTexturesLeft = kMostMoreTextures;
     mCopiesLeft = kMostCopies;
     scene.ConnectMaterials();
@@ -317,8 +330,7 @@ bool FbxMaterialConverter::ConvertGeometry(FbxScene& scene, FbxGeometry& geometr
         if (!mUVSetTextures.contains(&texture)) texture.UVSet.Set(uvs.GetName());
         return &texture;
     });
-    const std::vector<LayerConfig> configs =
-        GatherConfigs(scene, geometry, textures, slotCount, static_cast<int>(nodes.size()));
+    const std::vector<LayerConfig> configs = GatherConfigs(scene, geometry, textures, slotCount, nodes);
     bool isDone = true;
     for (FbxNode* node : nodes) {
         isDone = ReplaceMaterials(scene, *node, configs) && isDone;
@@ -334,7 +346,8 @@ bool FbxMaterialConverter::ConvertGeometry(FbxScene& scene, FbxGeometry& geometr
 // The combinations that the geometry needs, in the order in which its nodes get them as materials; the
 // polygons have the new indices afterwards. The first combination with a material keeps that one's place.
 std::vector<FbxMaterialConverter::LayerConfig> FbxMaterialConverter::GatherConfigs(
-    FbxScene& scene, FbxGeometry& geometry, const LayerTextures& textures, int slotCount, int nodeCount) {
+    FbxScene& scene, FbxGeometry& geometry, const LayerTextures& textures, int slotCount,
+    const std::vector<FbxNode*>& nodes) {
     FbxLayerElementMaterial& materials = *geometry.GetLayer(0)->GetMaterials();
     const bool isPerFace = IsMappedByPolygon(materials) || textures.HasPerFaceMapping();
     const std::span<const int> before = materials.GetIndexArray().Values();
@@ -346,6 +359,7 @@ std::vector<FbxMaterialConverter::LayerConfig> FbxMaterialConverter::GatherConfi
     std::vector<LayerConfig> configs(static_cast<std::size_t>(slotCount), LayerConfig{-1, {}});
     std::pair<int, std::vector<FbxTexture*>> key;
     int layeredCount = 0;
+    const std::size_t listCount = CountMaterialLists(nodes);
     for (std::size_t polygon = 0; polygon < slots.size(); ++polygon) {
         key.first = IndexFor(materials, before, static_cast<int>(polygon));
         if (key.first < 0) continue;
@@ -359,10 +373,10 @@ std::vector<FbxMaterialConverter::LayerConfig> FbxMaterialConverter::GatherConfi
         LayerConfig& first = configs[static_cast<std::size_t>(key.first)];
         const bool isFirst = first.mMaterialIndex < 0;
         first.mMaterialIndex = key.first;
-        const int newPlaces = isFirst ? 0 : nodeCount;
+        const std::int64_t newMemory = isFirst ? 0 : GetNewMemory(nodes.size(), listCount, key.second.size());
         const int moreTextures = std::max(static_cast<int>(key.second.size()) - kUsualTextures, 0);
-        if (mPlacesLeft < newPlaces || mTexturesLeft < moreTextures) continue;
-        mPlacesLeft -= newPlaces;
+        if (mMemoryLeft < newMemory || mTexturesLeft < moreTextures) continue;
+        mMemoryLeft -= newMemory;
         mTexturesLeft -= moreTextures;
 
         LayerConfig config{key.first, {}};

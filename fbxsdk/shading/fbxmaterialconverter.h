@@ -8,6 +8,7 @@
 #pragma once
 
 #include <compare>
+#include <cstdint>
 #include <map>
 #include <string>
 #include <vector>
@@ -50,7 +51,8 @@ private:
 
     bool ConvertGeometry(FbxScene& scene, FbxGeometry& geometry);
     std::vector<LayerConfig> GatherConfigs(FbxScene& scene, FbxGeometry& geometry,
-                                           const LayerTextures& textures, int slotCount, int nodeCount);
+                                           const LayerTextures& textures, int slotCount,
+                                           const std::vector<FbxNode*>& nodes);
     bool ReplaceMaterials(FbxScene& scene, FbxNode& node, const std::vector<LayerConfig>& configs);
     FbxSurfaceMaterial* GetMaterial(FbxScene& scene, FbxSurfaceMaterial& original, const LayerConfig& config);
     FbxTexture* GetTextureWithUVSet(FbxScene& scene, FbxTexture& texture, const std::string& uvSet);
@@ -60,14 +62,14 @@ private:
     std::map<std::vector<Input>, FbxLayeredTexture*> mLayeredTextures;
     // A texture names one UV set: what meshes with several sets use has a copy for each further set.
     std::map<const FbxTexture*, std::map<std::string, FbxTexture*>> mUVSetTextures;
-    // A small file can name huge numbers of combinations. So there is a limit to how many places the nodes'
-    // lists of materials grow by, and to the textures that combinations have beyond the usual number. Past
-    // it, polygons share the first combination with their material. Copies of textures have a limit, too.
-    static constexpr int kMostNewPlaces = 500'000;
+    // A small file can name huge numbers of combinations. So there is a limit to what new materials take in
+    // memory, and to the textures that combinations have beyond the usual number. Past it, polygons share the
+    // first combination with their material. Copies of textures have a limit, too.
+    static constexpr std::int64_t kMostNewMemory = 1 << 30;
     static constexpr int kUsualTextures = 20;
     static constexpr int kMostMoreTextures = 100'000;
     static constexpr int kMostCopies = 20'000;
-    int mPlacesLeft = kMostNewPlaces;
+    std::int64_t mMemoryLeft = kMostNewMemory;
     int mTexturesLeft = kMostMoreTextures;
     int mCopiesLeft = kMostCopies;
     // Materials that nodes had before.

@@ -131,6 +131,26 @@ TEST_F(MaterialConverterTest, EqualCombinationsOfDifferentLayersAreOne) {
     EXPECT_EQ(node->GetMaterialCount(), 3);
 }
 
+// Places in the nodes' lists take little: the nodes share the new materials, too.
+TEST_F(MaterialConverterTest, ManyNodesCanShareAMeshWithManyTextures) {
+    constexpr int kCount = 200;
+    std::vector<FbxTexture*> textures;
+    Indices indices;
+    for (int i = 0; i < kCount; ++i) {
+        textures.push_back(NewTexture("S"));
+        indices.push_back(i);
+    }
+    FbxSurfaceMaterial* material = NewMaterial("A");
+    FbxNode* node = NewMeshNode("tree", kCount, {material});
+    SetMaterials(node, {0});
+    SetTextures(node, 0, Element::eTextureDiffuse, textures, indices);
+    for (int i = 1; i < kCount; ++i)
+        NewNodeOf("tree", node->GetMesh(), {material});
+    EXPECT_TRUE(Convert());
+    EXPECT_EQ(node->GetMaterialCount(), kCount);
+    EXPECT_EQ(mScene->GetSrcObjectCount<FbxSurfaceMaterial>(), kCount);
+}
+
 TEST_F(MaterialConverterTest, StacksTheTexturesOfLayers) {
     FbxTexture *low = NewTexture("low"), *high = NewTexture("high"), *top = NewTexture("top");
     FbxNode* node = NewMeshNode("body", 1, {NewMaterial("A")});
