@@ -22,6 +22,11 @@ bool ClassTemplateMap::AddClassId(const FbxClassId& classId, FbxObject* template
     added.mObject = templateObject;
     // What it takes from its class, the class's objects have as well.
     templateObject->RootProperty.GetHandle().GetOverridden(added.mOverridden);
+    for (const FbxPropertyHandle& handle : added.mOverridden) {
+        const FbxProperty property(handle);
+        if (property.GetPropertyDataType().GetType() == eFbxString)
+            added.mTextSize += property.Get<FbxString>().GetLen();
+    }
     return true;
 }
 
@@ -59,6 +64,7 @@ void MergeProperty(FbxProperty& property, const FbxProperty& templateProperty) {
 bool ClassTemplateMap::MergeWithTemplate(FbxObject* object) const {
     const auto found = object ? mTemplates.find(object->GetRuntimeClassId().GetInfo()) : mTemplates.end();
     if (found == mTemplates.end()) return false;
+    if (!HasRoom(found->second.mTextSize)) return true;
     constexpr std::uint64_t kPropertySize = 250;
     for (const FbxPropertyHandle& handle : found->second.mOverridden) {
         const FbxProperty templateProperty(handle);

@@ -36,6 +36,8 @@ private:
         FbxObject* mObject;
         // What it sets itself, which is mostly nothing.
         std::vector<FbxPropertyHandle> mOverridden;
+        // The bytes of its texts, which each object gets a copy of.
+        std::uint64_t mTextSize = 0;
     };
 
     std::unordered_map<const FbxClassIdInfo*, Template> mTemplates;
