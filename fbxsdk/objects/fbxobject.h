@@ -250,7 +250,7 @@ public:
     // On from the start of Destroy. An object that destroys its sources passes over a marked one; a scene
     // marks what has to survive its Clear.
     bool IsBeingDestroyed() const { return mBeingDestroyed; }
-    void MarkBeingDestroyed(bool on) { mBeingDestroyed = on; }
+    void MarkBeingDestroyed(bool on);
 
     // ---- What classes override
     virtual FbxClassId GetClassId() const { return ClassId; }

@@ -44,6 +44,8 @@ struct Destruction {
 
     int mDepth = 0;
     std::vector<Waiting> mWaiting;
+    // What scenes that are being cleared have marked. Their members have no document any more.
+    int mSurvivors = 0;
 };
 FbxImmortal<Destruction> gDestruction;
 
@@ -85,22 +87,13 @@ bool IsUsed(const FbxObject& source, const FbxProperty& except = FbxProperty()) 
     });
 }
 
-// The members of such a scene have no document any more.
-bool IsSceneBeingCleared(const FbxManager& manager) {
-    for (int i = 0, count = manager.GetDocumentCount(); i < count; ++i) {
-        const FbxDocument* document = manager.GetDocument(i);
-        if (document && document->IsBeingDestroyed()) return true;
-    }
-    return false;
-}
-
 // Whether the source belongs to a document that the owner isn't in, such as a library. An owner that was
 // taken out of its scene still has what it left there.
 bool IsLent(const FbxObject& source, const FbxObject& owner) {
     return HasLivingUser(source, [&](const FbxObject& user, const FbxPropertyConnect& end) {
         if (end.mId != FbxPropertyHandle::kRootId || !user.Is<FbxDocument>()) return false;
         if (owner.IsConnectedDstObject(&user)) return false;
-        return user.Is<FbxLibrary>() || owner.GetDocument() || IsSceneBeingCleared(*owner.GetFbxManager());
+        return user.Is<FbxLibrary>() || owner.GetDocument() || gDestruction->mSurvivors > 0;
     });
 }
 
@@ -158,9 +151,8 @@ bool FbxManager::CanAutoDestroySrcObject(const FbxObject* object, const FbxObjec
     if (object->Is<FbxAudioLayer>())
         return !IsShared(*source, FbxAudioLayer::ClassId) && !IsLent(*source, *object);
     if (source->Is<FbxNode>() && object->Is<FbxCluster>()) return false;
-    return object->Is<FbxDocument>() || object->Is<FbxContainer>() ||
-           (source->Is<FbxNode>() && object->Is<FbxNode>()) ||
-           (!IsUsed(*source) && !IsLent(*source, *object));
+    if (object->Is<FbxDocument>() || (source->Is<FbxNode>() && object->Is<FbxNode>())) return true;
+    return (object->Is<FbxContainer>() || !IsUsed(*source)) && !IsLent(*source, *object);
 }
 
 // ---- The end
@@ -175,6 +167,11 @@ void FbxObject::Destroy(bool recursive) {
         if (next.mObject && !next.mObject->mBeingDestroyed) next.mObject->EndLife(next.mRecursive);
     }
     --gDestruction->mDepth;
+}
+
+void FbxObject::MarkBeingDestroyed(bool on) {
+    gDestruction->mSurvivors += on ? 1 : -1;
+    mBeingDestroyed = on;
 }
 
 void FbxObject::EndLife(bool recursive) {

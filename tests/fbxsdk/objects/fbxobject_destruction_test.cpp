@@ -1,6 +1,7 @@
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/document/fbxaudio.h"
 #include "fbxsdk/document/fbxaudiolayer.h"
+#include "fbxsdk/document/fbxcontainer.h"
 #include "fbxsdk/document/fbxdisplaylayer.h"
 #include "fbxsdk/document/fbxlibrary.h"
 #include "fbxsdk/document/fbxvideo.h"
@@ -55,6 +56,7 @@ TEST_F(FbxDestructionTest, WhatAnotherDocumentLendsStays) {
         FbxFileTexture* texture = FbxFileTexture::Create(lender, "brick");
         material->Diffuse.ConnectSrcObject(texture);
         node->AddMaterial(material);
+        FbxContainer::Create(mScene, "asset")->ConnectSrcObject(material);
         // One of the scene's own with a borrowed texture.
         FbxSurfacePhong* own = FbxSurfacePhong::Create(mScene, "own");
         own->Diffuse.ConnectSrcObject(texture);
