@@ -248,7 +248,8 @@ bool IsShownBy(const FbxObject& user, const FbxObject& object) {
     return (HasLooks(object) || object.Is<FbxVideo>()) && (user.Is<FbxNode>() || HasLooks(user));
 }
 
-// The property in the same place, which copies lack when it is a reference.
+// The property in the same place, which copies lack when it is a reference, and the root node of another
+// scene when it was added.
 FbxProperty FindTwin(FbxObject& clone, const FbxProperty& original) {
     if (original.IsRoot()) return clone.RootProperty;
     // Below a property that the object took from another one, which has it no more.
@@ -256,7 +257,10 @@ FbxProperty FindTwin(FbxObject& clone, const FbxProperty& original) {
     const FbxProperty twin = clone.RootProperty.FindHierarchical(original.GetHierarchicalName());
     if (twin.IsValid()) return twin;
     const FbxProperty parent = FindTwin(clone, original.GetParent());
-    return parent.IsValid() ? FbxProperty::CreateFrom(parent, original) : FbxProperty();
+    if (!parent.IsValid()) return {};
+    FbxProperty made = FbxProperty::CreateFrom(parent, original);
+    made.CopyValue(original);
+    return made;
 }
 
 void CopyFlags(const FbxProperty& from, FbxProperty& to) {

@@ -252,6 +252,9 @@ TEST_F(FbxCloneManagerTest, WhoeverRefersToTheRootNodeGetsThatOfItsScene) {
     FbxNode *root = mScene->GetRootNode(), *hips = NewNode("hips", root);
     NewNode("stays", root);
     hips->SetTarget(root);
+    FbxProperty speed = FbxProperty::Create(root, FbxDoubleDT, "Speed");
+    speed.Set(5.0);
+    FbxProperty::Create(hips, FbxDoubleDT, "Speed").ConnectSrcProperty(speed);
     FbxCharacter* character = FbxCharacter::Create(mScene, "character");
     FbxCharacterLink link;
     link.mNode = hips;
@@ -266,6 +269,7 @@ TEST_F(FbxCloneManagerTest, WhoeverRefersToTheRootNodeGetsThatOfItsScene) {
         const int nodes = scene->GetSrcObjectCount<FbxNode>();
         const auto* clone = static_cast<FbxNode*>(FbxCloneManager::Clone(hips, scene));
         EXPECT_EQ(clone->GetTarget(), scene->GetRootNode());
+        EXPECT_EQ(clone->RootProperty.Find("Speed").GetSrcProperty().Get<double>(), 5);
         EXPECT_EQ(scene->GetSrcObjectCount<FbxNode>(), nodes + 1);
         auto* itsCharacter = scene->GetSrcObject<FbxCharacter>(scene->GetSrcObjectCount<FbxCharacter>() - 1);
         ASSERT_TRUE(itsCharacter && itsCharacter != character);
