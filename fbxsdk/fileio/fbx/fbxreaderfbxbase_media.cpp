@@ -56,9 +56,11 @@ bool FbxReaderFbxBase::ReadVideo(FbxVideo* video) {
     if (reference && reference->Is<FbxVideo>()) return true;
     video->ImageTextureSetMipMap(mContainer->FieldReadB("UseMipMap", false));
     const FbxString relativeFileName = mContainer->FieldReadS("RelativeFilename");
-    // Some programs name the file in these records alone.
-    if (video->GetFileName().IsEmpty() && !video->SetFileName(FbxString(mContainer->FieldReadS("Filename"))))
-        video->SetFileName(relativeFileName);
+    // Some programs name the file in these records alone. The relative name does for an embedded file, but
+    // otherwise the texture may know a full one.
+    FbxString fileName = mContainer->FieldReadS("Filename");
+    if (fileName.IsEmpty() && mContainer->FieldGetInstanceCount("Content") > 0) fileName = relativeFileName;
+    if (video->GetFileName().IsEmpty()) video->SetFileName(fileName);
     return ReadMediaContent(*video, relativeFileName);
 }
 

@@ -668,6 +668,14 @@ TEST_F(Fbx7MediaTest, ATextureKeepsThePictureThatItHasFound) {
     EXPECT_EQ(ContentOf(mScene, "Sky"), "sky");
 }
 
+TEST_F(Fbx7MediaTest, ATextureKeepsItsNameBesideARelativeOne) {
+    ASSERT_TRUE(ImportText(mScene, 7400,
+                           "Objects: {\nVideo: 5, \"Video::Sky\", \"Clip\" {\nFilename: \"\"\n"
+                           "RelativeFilename: \"sky.png\"\n}\nTexture: 6, \"Texture::Sky\", \"\" {\n"
+                           "FileName: \"/nowhere/sky.png\"\n}\n}\nConnections: {\nC: \"OO\",5,6\n}\n"));
+    EXPECT_STREQ(static_cast<FbxFileTexture*>(mScene->GetTexture(0))->GetFileName(), "/nowhere/sky.png");
+}
+
 TEST_F(Fbx7MediaTest, AVideoWithoutNamesGetsNone) {
     FbxVideo::Create(mScene, "Empty");
     ASSERT_TRUE(Export(mScene, mFolder / "empty.fbx"));
