@@ -213,10 +213,6 @@ IObject IObject::getChild(std::size_t index) const {
         ObjectReader{mReader->mArchive, first + static_cast<unsigned>(index)});
 }
 
-const ObjectHeader& IObject::getChildHeader(std::size_t index) const {
-    return getChild(index).getHeader();
-}
-
 ICompoundProperty IObject::getProperties() const {
     const ObjectRecord& record = mReader->mArchive->mObjects[mReader->mRecord];
     if (record.mDamaged) throw Damage();

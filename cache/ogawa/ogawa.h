@@ -234,7 +234,6 @@ public:
     const MetaData& getMetaData() const { return getHeader().getMetaData(); }
     IObject getParent() const { return mReader->getParent(); }
     std::size_t getNumChildren() const;
-    const ObjectHeader& getChildHeader(std::size_t index) const;
     IObject getChild(std::size_t index) const;
     // Raises Damage when the object's properties can't be read.
     ICompoundProperty getProperties() const;
