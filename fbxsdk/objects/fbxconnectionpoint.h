@@ -125,15 +125,15 @@ public:
             int mCount;
             int mCapacity : 31;
             unsigned mHasHoles : 1;
-            int mOrigin;
+            int mOrigin;  // the place of the first slot
         };
         // What long lists have behind their last slot.
         struct LongPart {
             int mHoleCount;
-            // Holes reach from the first one to the end of the gap at least.
+            // The gap: all slots from the first hole to its end are holes. More may follow behind it.
             int mFirstHole;
             int mGapEnd;
-            int mGuessError;
+            int mGuessError;  // how far behind the guess the last search has found its point
         };
         // As many as this on either side of an entry are moved as quickly as a hole is made.
         static constexpr int kWorthAHole = 256;
