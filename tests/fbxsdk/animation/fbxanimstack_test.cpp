@@ -159,6 +159,13 @@ TEST_F(FbxAnimStackTest, BakesWhatTheLayersShowWithTheirMuteAndWeight) {
     // Nothing is left that animates no property.
     EXPECT_EQ(mScene->GetSrcObjectCount<FbxAnimCurveNode>(), 3);
     EXPECT_EQ(mScene->GetSrcObjectCount<FbxAnimCurve>(), 7);
+
+    // A weight without keys, which holds back what no other layer animates.
+    mBase->Weight = 50.0;
+    AddKey(CurveOf(mNode->LclTranslation, AddLayer("third")), 0, 8);
+    const FbxVector4 halved = show();
+    ASSERT_TRUE(mStack->BakeLayers(mScene->GetAnimationEvaluator(), Seconds(0), Seconds(1), Seconds(0.5)));
+    EXPECT_EQ(show().Compare(halved, 1e-6), 0);
 }
 
 // Also between the samples: layers that turn as a whole give angles up to 180 degrees.

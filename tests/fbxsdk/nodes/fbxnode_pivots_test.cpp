@@ -83,7 +83,7 @@ protected:
         for (int stack = 0; stack < mScene->GetSrcObjectCount<FbxAnimStack>(); ++stack) {
             mScene->SetCurrentAnimationStack(mScene->GetSrcObject<FbxAnimStack>(stack));
             for (const FbxTime time :
-                 {FbxTime(FbxTime::kInfinite), Seconds(0), Seconds(7 / 30.0), Seconds(1)}) {
+                 {FbxTime(FbxTime::kInfinite), Seconds(-1), Seconds(0), Seconds(7 / 30.0), Seconds(1)}) {
                 for (FbxNode* node : mLimbs) {
                     FbxAMatrix geometric, pivot;
                     geometric.SetTRS(node->GetGeometricTranslation(kSet), node->GetGeometricRotation(kSet),
@@ -304,7 +304,8 @@ TEST_F(FbxNodePivotsTest, AllLayersCount) {
     Animate(mLimbs[1]->LclTranslation, {5, 5, 5}, {-5, 0, 5}, mStack);
     for (FbxNode* limb : mLimbs) {
         FbxAnimCurve* curve = limb->LclRotation.GetCurve(layer, "R", "X", true);
-        for (const int second : {0, 1})
+        // The first one before 0, and between two samples.
+        for (const double second : {-0.35, 1.0})
             curve->KeySetValue(curve->KeyAdd(Seconds(second)), 30.0f * float(second));
     }
     const std::vector<FbxVector4> before = AllPoints();

@@ -286,6 +286,12 @@ TEST_F(FbxNodeAttributesTest, TheDefaultOneStaysWhenAnotherIsDestroyed) {
     EXPECT_EQ(mNode->GetNodeAttribute(), mB);
     mA->Destroy();
     EXPECT_EQ(mNode->GetNodeAttribute(), mB);
+
+    FbxSkeleton* last = FbxSkeleton::Create(mScene, "last");
+    mNode->AddNodeAttribute(last);
+    mNode->SetNodeAttribute(last);
+    last->Destroy();
+    EXPECT_EQ(mNode->GetNodeAttribute(), mB);
 }
 
 TEST_F(FbxNodeAttributesTest, TargetsMustBeNodes) {

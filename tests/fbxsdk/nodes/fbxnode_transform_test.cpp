@@ -1,3 +1,4 @@
+#include <algorithm>
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
@@ -144,6 +145,20 @@ TEST_F(FbxNodeTransformTest, WhatACallerSetsReachesPivotsAndLimits) {
     EXPECT_FALSE(mNode->GetTranslationLimits().GetMaxXActive());
     EXPECT_EQ(mNode->GetTranslationLimits().GetMax(), value);
     EXPECT_EQ(mNode->GetScalingLimits().GetMax(), FbxDouble3(1.0, 1.0, 1.0));
+    for (int flag = 0; flag < 18; ++flag) {
+        FbxNode* node = NewNode("limited");
+        const char* const kinds[] = {"Translation", "Rotation", "Scaling"};
+        const FbxString name = FbxString(kinds[flag / 6]) + (flag / 3 % 2 ? "Max" : "Min") + "XYZ"[flag % 3];
+        node->RootProperty.Find(name).Set(true);
+        bool on[18], *next = on;
+        for (const FbxLimits* limits :
+             {&node->GetTranslationLimits(), &node->GetRotationLimits(), &node->GetScalingLimits()}) {
+            limits->GetMinActive(next[0], next[1], next[2]);
+            limits->GetMaxActive(next[3], next[4], next[5]);
+            next += 6;
+        }
+        EXPECT_EQ(std::find(on, next, true) - on, flag) << name;
+    }
 
     // Only what was set: the property of the pivot still says (1, 2, 3).
     mNode->SetRotationPivot(kSource, FbxVector4(5.0, 0.0, 0.0));

@@ -142,6 +142,7 @@ TEST_F(FbxConstraintTest, WeightsFollowTheNamesOfTheirSources) {
     constraint->AddConstraintSource(left, 20.0);
     constraint->AddConstraintSource(right, 20.0);
     constraint->SetTranslationOffset(left, FbxVector4(1, 2, 3));
+    constraint->SetRotationOffset(left, FbxVector4(10, 20, 30));
     const auto curveOf = [&](const FbxNode* source) {
         FbxProperty weight = constraint->RootProperty.Find(GetWeightPropertyName(source));
         return weight.GetCurve(layer, weight.GetNameAsCStr(), weight.GetNameAsCStr(), true);
@@ -160,6 +161,7 @@ TEST_F(FbxConstraintTest, WeightsFollowTheNamesOfTheirSources) {
     EXPECT_EQ(constraint->GetSourceWeight(left), 80.0);
     EXPECT_EQ(constraint->GetSourceWeight(right), 20.0);
     EXPECT_EQ(constraint->GetTranslationOffset(left), FbxVector4(1, 2, 3));
+    EXPECT_EQ(constraint->GetRotationOffset(left), FbxVector4(10, 20, 30));
     EXPECT_EQ(curveOf(left), curve);
     EXPECT_FALSE(constraint->RootProperty.Find("Left.Weight").IsValid());
 }
