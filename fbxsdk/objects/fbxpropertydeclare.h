@@ -82,6 +82,7 @@ struct FbxPropertyLimits {
     double mMaximum = 0.0;
 };
 
+// A member without a row stays invalid: setting it does nothing, and the compiler says nothing.
 struct FbxPropertyRow {
     FbxPropertyMember member;  // null for a property without a member
     const char* name;

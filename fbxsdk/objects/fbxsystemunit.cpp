@@ -10,7 +10,8 @@ namespace fbxsdk {
 
 namespace {
 
-// All predefined units, with what a text may call them. A new one needs a row here alone.
+// All predefined units, with what a text may call them. A new one needs its two lines in the header, too, and
+// stands last, since callers know the places of the others.
 struct UnitRow {
     FbxSystemUnit mUnit;
     const char* mName;
