@@ -29,7 +29,8 @@ class FbxExporter : public FbxIOBase {
     bool SetFileExportVersion(FbxString version,
                               FbxSceneRenamer::ERenamingMode renamingMode = FbxSceneRenamer::eNone);
 
-    // Pictures and sounds go into the file when the option "Export|AdvOptGrp|Fbx|EMBEDDED" is set.
+    // Pictures and sounds go into the file when the option "Export|AdvOptGrp|Fbx|EMBEDDED" is set; those
+    // above 2 GB stay links.
     bool Export(FbxDocument* document, bool nonBlocking = false);
     // True while a non-blocking export runs; afterwards, once, hands out its result.
     bool IsExporting(bool& exportResult);
