@@ -103,7 +103,8 @@ bool ReduceScaleKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float
  * "Unexpected file type" means that there is no such file, that it may not be read, or that it is no FBX
  * file. A file that turns out damaged while it is read leaves a part of it in the scene.
  * Pictures inside the file are written into a folder NAME.fbm beside it, or into the temporary folder when that
- * can't be written. They replace files of the same name there, and ExportToFile only links them. */
+ * can't be written; where neither can, they are left out, and the answer is still true. They replace files of
+ * the same name there, and ExportToFile only links them. */
 bool ImportFromFile(const char* path);
 /* Writes the scene. The version indexes 6 to 13 write FBX 7.1, 7.2, 7.3, 7.4, 7.5, 7.5, 7.7 and 7.7; any
  * other writes 7.7, too. Those from 6 to 10 leave sounds out. A path that doesn't end in ".fbx" or ".FBX"
