@@ -197,7 +197,8 @@ public:
 
     // Materials: those connected to the node. Their order gives the indices that its geometry uses.
 
-    // Connects the material behind the others and returns the last index.
+    // Connects the material behind the others and returns the last index. Files of this scene lack one of
+    // another document, such as a library: add what FbxLibrary::CloneAsset makes of it.
     int AddMaterial(FbxSurfaceMaterial* material);
     // Detaches one link of the material; false when there is none.
     bool RemoveMaterial(FbxSurfaceMaterial* material);
