@@ -104,6 +104,7 @@ public:
     // ---- Control points: shapes with as many get copies of new ones, and lose those beyond the end
     using FbxGeometryBase::SetControlPointAt;
     void SetControlPointAt(const FbxVector4& point, int index) override;
+    // New points are zero, in the shapes as well: place them there, too, or the shapes pull them back.
     void SetControlPointCount(int count) override;
 
     // Replaces the deformers by copies of the other geometry's.
