@@ -14,9 +14,9 @@
  * filters; ExportToFile; DestroyFbxSdk. Frame rate and file scale can be set at any time in between, but the
  * frame rate before a stop frame, which counts in it.
  *
- * Positions and rotations are the caller's, in a coordinate system mirrored along X; a `scale` above 0 is the
- * size of one scene unit in the caller's units. Rotations are quaternions
- * of length 1.
+ * Positions and rotations are the caller's, in a coordinate system mirrored along X: right-handed data, as in
+ * BVH files, goes in as (-x, y, z) and (x, -y, -z, w). A `scale` above 0 is the size of one scene unit in the
+ * caller's units. Rotations are quaternions of length 1.
  */
 #ifndef TARNWELD_H
 #define TARNWELD_H
@@ -60,6 +60,7 @@ bool GetNameOfSelectedNode(char* pStr, int capacity);
 bool GetRotationOrderOfSelectedNode(int* pRotationOrder);
 /* Adds a node under the selected one, as a joint of a skeleton or a plain one, and selects it. */
 bool AddChildNode(const char* name, bool skeleton);
+/* What these three give the root node isn't saved; its keys are. */
 bool SetSelectedNodePosition(float x, float y, float z, float scale);
 /* Sets the node's own rotation. On a joint with a pre- or post-rotation that is only a part of the whole local
  * one, which AddRotationKeyToSelectedNode takes. */
@@ -73,13 +74,15 @@ bool GetAnimationStackName(int index, char* pName, int capacity);
 /* Removes the first stack of that name with its keys; *removed tells whether there was one. */
 bool RemoveAnimationStack(bool* removed, const char* pName);
 /* Adds a stack, which takes all keys from now on. Without SetCurrentAnimationStackStopFrame it has no length of
- * its own: files say that it lasts as long as its keys. */
+ * its own: files say that it lasts as long as its keys, or nothing when its name is "Default". */
 bool AddAnimationStack(const char* name);
-/* Makes the stack that takes keys last from frame 0 to this one. */
+/* Makes the stack that takes keys last from frame 0 to this one. Frame 0 counts as none. */
 bool SetCurrentAnimationStackStopFrame(int frame);
 
 /* -- Keys of the selected node; a key at the same time is replaced -- */
 
+/* The keys hold the position less the node's scaling pivot, which loaded nodes may have;
+ * SetSelectedNodePosition takes nothing off. */
 bool AddPositionKeyToSelectedNode(int interpolation, double seconds, float x, float y, float z, float scale);
 bool AddRotationKeyToSelectedNode(int interpolation, double seconds, float x, float y, float z, float w);
 bool AddScaleKeyToSelectedNode(int interpolation, double seconds, float x, float y, float z);
@@ -109,8 +112,8 @@ bool ImportFromFile(const char* path);
 /* Writes the scene. The version indexes 6 to 13 write FBX 7.1, 7.2, 7.3, 7.4, 7.5, 7.5, 7.7 and 7.7; any
  * other writes 7.7, too. Those from 6 to 10 leave sounds out. A path that doesn't end in ".fbx" or ".FBX"
  * ignores encoding and version and may get ".fbx" added. A failed export leaves a file that was there before as
- * it was; "Exporting failed" means that there is no such folder, that nothing may be written there, or that the
- * disk is full. */
+ * it was; "Exporting failed" means that there is no such folder, that nothing may be written there, that the
+ * disk is full, or that the path has the ending of another format, such as ".obj" or ".bvh". */
 bool ExportToFile(const char* path, bool binary, int fileVersionIndex);
 
 /* -- Frame rate and file scale -- */

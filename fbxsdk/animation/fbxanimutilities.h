@@ -42,7 +42,7 @@ public:
                                                 const FbxArray<FbxAnimSplitDef*>& definitions,
                                                 FbxAnimStack* source, FbxArray<FbxAnimStack*>& stacks);
     // Connects the source property's curves, on every layer, to the destination as well: an edit shows in
-    // both.
+    // both. A channel that had a curve already goes on playing that one.
     static void ShareAnimCurves(FbxProperty& destination, FbxProperty& source, FbxScene* scene);
     // Takes the curve node off the property. When it drives nothing else it ends.
     static void ReleaseCurveNode(FbxProperty& property, FbxAnimCurveNode& curveNode);

@@ -10,7 +10,7 @@ namespace fbxsdk {
 
 // A variable of the environment; empty when unset.
 FbxString FbxGetEnv(const char* name);
-// The folder for temporary files, ending with "/": the override, or TMPDIR, or "/tmp/".
+// The folder for temporary files: the override as it was given, or, ending with "/", TMPDIR or "/tmp/".
 FbxString FbxGetSystemTempPath();
 // Overrides the temporary folder; null or empty ends that. False for more than 259 characters.
 bool FbxSetSystemTempPath(const char* path);

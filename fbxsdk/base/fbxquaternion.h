@@ -55,7 +55,7 @@ public:
     FbxQuaternion Conjugate() const;
     // The way from this (weight 0) to the other (weight 1), the shorter way round.
     FbxQuaternion Slerp(const FbxQuaternion& other, double weight) const;
-    // Becomes the rotation that turns the direction of p0 onto that of p1, not normalised.
+    // Becomes the rotation from the direction of p0 to that of p1, not normalised; zeros for opposite ones.
     void GetQuaternionFromPositionToPosition(const FbxVector4& p0, const FbxVector4& p1);
 
     // The spheric XYZ parametrisation, in degrees.

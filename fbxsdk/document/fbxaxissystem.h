@@ -55,8 +55,9 @@ public:
     // Makes this the scene's system. The node below the root that holds the scene's conversion (see
     // FbxRootNodeUtility) turns everything under it; with another node, or null, nothing happens.
     void ConvertScene(FbxScene* scene, FbxNode* conversionNode) const;
-    // Turns the children from the source system to this one, keys included. Nothing changes when a child
-    // can't be turned or when a system names an axis twice.
+    // Turns the children from the source system to this one, keys included. Poses and the matrices of
+    // clusters stay in the old axes, and still fit each other. Nothing changes when a child can't be turned
+    // or when a system names an axis twice.
     void ConvertChildren(FbxNode* node, const FbxAxisSystem& source) const;
     // Turns the limits of the node's translation.
     static void AdjustLimits(FbxNode* node, const FbxAMatrix& conversion);

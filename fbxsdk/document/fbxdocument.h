@@ -23,7 +23,8 @@ class FbxDocument : public FbxCollection {
 public:
     // The root members are the sources of this property.
     FbxPropertyT<FbxObject*> SourceObject;
-    // The stack that is current when the scene has two or more.
+    // The stack that is current when the scene has two or more. Once somebody asked for that one, as
+    // evaluations do, a new name counts in files alone.
     FbxPropertyT<FbxString> ActiveAnimStackName;
 
     // Takes over the other document's settings and info, and appends its take infos; no member.

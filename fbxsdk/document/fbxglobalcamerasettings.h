@@ -1,6 +1,7 @@
 // The camera settings of a scene: the seven cameras of a viewer, which the settings own together with their
 // nodes and which are no members of the scene, a camera switcher, the name of the default camera and the
-// viewing mode. Other code may destroy the cameras; their getters then answer null.
+// viewing mode. Other code may destroy the cameras; their getters then answer null. FBX 7 files hold none of
+// it: their default camera is that of FbxGlobalSettings.
 #pragma once
 
 #include "fbxsdk/base/fbxstring.h"

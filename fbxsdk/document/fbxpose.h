@@ -46,6 +46,7 @@ public:
     int GetCount() const;
     // The index of the node's item. One that is there keeps its matrix. -1 for null, and, without
     // multipleBindPose, when this or another bind pose holds the node with another matrix.
+    // Files keep `local` for rest poses alone: give bind poses global matrices.
     int Add(FbxNode* node, const FbxMatrix& matrix, bool local = false, bool multipleBindPose = true);
     void Remove(int index);
 

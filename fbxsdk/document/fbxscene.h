@@ -34,7 +34,7 @@ public:
     // The evaluator before it lives on.
     void SetAnimationEvaluator(FbxAnimEvaluator* evaluator);
     // The stack set last; otherwise the one named by ActiveAnimStackName when there are two or more, or the
-    // first.
+    // first. That answer stays when the name changes.
     FbxAnimStack* GetCurrentAnimationStack() const;
     // Resets the evaluator when the stack changes. Files keep ActiveAnimStackName in place of it.
     void SetCurrentAnimationStack(FbxAnimStack* stack);

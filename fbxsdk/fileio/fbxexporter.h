@@ -24,8 +24,8 @@ class FbxExporter : public FbxIOBase {
                             FbxIOSettings* ioSettings = nullptr);
     // The file-version string to write under, such as "FBX201400": one of GetCurrentWritableVersions. Any
     // other writes version 7.7. It outlives `Initialize`. Older files hold less: "FBX201600" and those before
-    // it have no sounds; "FBX201100" has no lines, procedural textures or barn doors of lights, and of each
-    // blend-shape channel the target with the largest full weight alone.
+    // it have no sounds; "FBX201100" turns area lights into point lights, has no lines, procedural textures
+    // or barn doors of lights, and of each blend-shape channel the target with the largest full weight alone.
     bool SetFileExportVersion(FbxString version,
                               FbxSceneRenamer::ERenamingMode renamingMode = FbxSceneRenamer::eNone);
 
@@ -42,7 +42,7 @@ class FbxExporter : public FbxIOBase {
 
     // The version strings that the chosen writer takes, ending in null.
     const char* const* GetCurrentWritableVersions();
-    // Ignored unless width, height and mode are all given.
+    // Ignored unless width, height and mode are all given. No file keeps it.
     void SetDefaultRenderResolution(FbxString cameraName, FbxString resolutionMode, double width,
                                     double height);
     FbxIOFileHeaderInfo* GetFileHeaderInfo();

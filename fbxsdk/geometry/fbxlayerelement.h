@@ -82,6 +82,7 @@ public:
     EMappingMode GetMappingMode() const { return mMappingMode; }
     void SetMappingMode(EMappingMode mode) { mMappingMode = mode; }
     // A new element is direct: its indices count once it is eIndexToDirect. Those of materials always count.
+    // Files lose UVs and vertex colours that are eIndex.
     EReferenceMode GetReferenceMode() const { return mReferenceMode; }
     void SetReferenceMode(EReferenceMode mode) { mReferenceMode = mode; }
     // UV sets are found by it.
@@ -272,6 +273,7 @@ private:
     const LayerElementArrayProxyImp* GetCurrent() const;
 };
 
+// Files lose these: connect textures to the properties of materials.
 class FbxLayerElementTexture : public FbxLayerElementTemplate<FbxTexture*> {
     FBX_LAYER_ELEMENT(FbxLayerElementTexture);
 
@@ -331,7 +333,7 @@ private:
 
 // A table of the application's own: named columns of bool, int, float or double, each with one value for each
 // component. The direct array holds the columns' arrays, which the element owns; a column of another type has
-// a name and no array.
+// a name and no array, and files lose the whole table.
 class FbxLayerElementUserData : public FbxLayerElementTemplate<void*> {
 public:
     static FbxLayerElementUserData* Create(FbxLayerContainer* owner, const char* name, int id,

@@ -270,7 +270,8 @@ public:
     bool GenerateTangentsDataForAllUVSets(bool overwrite = false, bool ignoreHandedness = false);
 
     // ---- Splitting and merging control points
-    // Gives each corner a control point of its own. The diffuse UVs go into the channel.
+    // Gives each corner a control point of its own. The diffuse UVs go into the channel. A mesh with edges
+    // loses its smoothing.
     bool SplitPoints(FbxLayerElement::EType channel = FbxLayerElement::eTextureDiffuse);
     // For every control point the one that it merges into. True when two are close to each other.
     bool BuildMergeList(FbxArray<int>& mergeList, bool exportAsMerge = false);

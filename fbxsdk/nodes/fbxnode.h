@@ -143,7 +143,8 @@ public:
     const char* GetTypeName() const override;
     // The type flags of the default attribute, or "Null".
     FbxStringList GetTypeFlags() const override;
-    // Both pivot sets read as on a new node afterwards; properties stay.
+    // Both pivot sets read as on a new node afterwards; properties stay. The node stays in its place, but
+    // files lose the pivots, so that it jumps at the next load: ResetPivotSet moves it at once.
     void Reset();
     // All values, locks, pivots and limits and the selection are those of a new node afterwards, and
     // properties that its class lacks are gone. Name, parent, children and attributes stay.

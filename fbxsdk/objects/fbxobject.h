@@ -213,7 +213,7 @@ public:
     FbxObject* GetReferencedBy(int index) const;
 
     // ---- Shader implementations, in the order in which they were connected. The default one must be among
-    // them. A filter (null: none) restricts the count and the index; a bad index gives null.
+    // them, and isn't saved. A filter (null: none) restricts the count and the index; a bad index gives null.
     bool AddImplementation(FbxImplementation* implementation);
     bool RemoveImplementation(FbxImplementation* implementation);
     bool HasDefaultImplementation() const;

@@ -53,8 +53,9 @@ public:
     // FbxRootNodeUtility) scales everything under it; with another node, or null, nothing happens.
     void ConvertScene(FbxScene* scene, FbxNode* conversionNode,
                       const ConversionOptions& options = DefaultConversionOptions) const;
-    // Scales the children from the source unit to this one, keys included. Nothing changes when that can't be
-    // done: a unit without length, or scaling that is animated on several layers.
+    // Scales the children from the source unit to this one, keys included. Poses and the matrices of clusters
+    // stay in the old unit, and still fit each other. Nothing changes when that can't be done: a unit without
+    // length, or scaling that is animated on several layers.
     void ConvertChildren(FbxNode* node, const FbxSystemUnit& source,
                          const ConversionOptions& options = DefaultConversionOptions) const;
     // Scales the limits of the node's translation.

@@ -18,7 +18,7 @@ public:
     // A source's offset properties, invalid for an object that was never added.
     FbxProperty GetTranslationOffsetProperty(const FbxObject* source) const;
     FbxProperty GetRotationOffsetProperty(const FbxObject* source) const;
-    // False for an object that was never added, and for an offset equal to the present one.
+    // False for an object that was never added.
     bool SetTranslationOffset(const FbxObject* source, const FbxVector4& offset);
     virtual bool SetRotationOffset(const FbxObject* source, const FbxVector4& offset);
     // Zero for an object that was never added.

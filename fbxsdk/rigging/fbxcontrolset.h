@@ -1,6 +1,7 @@
 // The controls that a solver offers for one character: a control node for each node of the character, and 44
 // effectors with up to 14 auxiliary nodes each. Every character has one; it isn't an object of the scene, so
-// files carry it as an FbxControlSetPlug: whoever edits a control set that is to be saved calls ToPlug.
+// files carry it as an FbxControlSetPlug: whoever edits a control set that is to be saved calls ToPlug. A
+// load fills it only from a plug that is the character's input (FbxCharacter::SetInput).
 //
 // It owns no node. Each node that it holds knows about it, so that either may end first. One thread at a
 // time.
@@ -82,7 +83,8 @@ public:
 
     // Takes over type, use of axes and nodes; all else is reset.
     void FromPlug(const FbxControlSetPlug& plug);
-    // Stores the same in the plug.
+    // Stores the same in the plug. The nodes of an effector close up there: auxiliary node 3 alone comes back
+    // as 1, or as the effector's own when it has none.
     void ToPlug(FbxControlSetPlug& plug) const;
 
 private:

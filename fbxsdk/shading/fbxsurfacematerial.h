@@ -46,7 +46,8 @@ public:
     FbxPropertyT<FbxString> ShadingModel;
     FbxPropertyT<bool> MultiLayer;
 
-    // Colours and numbers of any property of any object, converted to its type. Alpha takes no part.
+    // Colours and numbers of any property of any object, converted to its type. Alpha takes no part. The
+    // getters always answer true: for a missing property the colour becomes black, and the number stays.
     bool SetColorParameter(FbxProperty property, const FbxColor& color);
     bool GetColorParameter(FbxProperty property, FbxColor& color) const;
     bool SetDoubleParameter(FbxProperty property, double value);
