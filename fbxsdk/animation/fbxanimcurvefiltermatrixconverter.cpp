@@ -9,7 +9,6 @@
 #include "fbxsdk/animation/fbxanimcurvefilterresample.h"
 #include "fbxsdk/animation/fbxanimcurvefilterunroll.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
-#include "fbxsdk/animation/fbxanimevalclassic.h"
 #include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/curves/kfcurvenode.h"
 
@@ -190,9 +189,7 @@ FbxAnimCurveFilterMatrixConverter::Transform FbxAnimCurveFilterMatrixConverter::
     const Transform& source) const {
     const auto& [translation, rotation, scaling] = source.mParts;
     FbxAMatrix turn;
-    const bool isLimited = mRotationLimits.GetRotationLimits().GetActive();
-    mSourceOrder.V2M(turn,
-                     isLimited ? FbxAnimEvalClassic::LimitRotation(mRotationLimits, rotation) : rotation);
+    mSourceOrder.V2M(turn, Limited(mRotationLimits, rotation));
     const FbxAMatrix shift = TranslationMatrix(
         mOptions.mResampleTranslation ? Limited(mTranslationLimits, translation) : translation);
     const FbxVector4 size = Limited(mScalingLimits, scaling);

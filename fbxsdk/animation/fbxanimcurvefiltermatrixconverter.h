@@ -6,7 +6,7 @@
 
 #include "fbxsdk/animation/fbxanimcurvefilter.h"
 #include "fbxsdk/base/fbxamatrix.h"
-#include "fbxsdk/base/fbxtransform.h"
+#include "fbxsdk/base/fbxlimits.h"
 
 namespace fbxsdk {
 
@@ -104,9 +104,7 @@ public:
 
     // Enforced on what the source curves say, while they are active.
     void SetTranslationLimits(const FbxLimits& limits) { mTranslationLimits = limits; }
-    void SetRotationLimits(const FbxLimits& limits) { mRotationLimits.GetRotationLimits() = limits; }
-    // The same in the space that the transform has for them.
-    void SetRotationLimits(const FbxTransform& transform) { mRotationLimits = transform; }
+    void SetRotationLimits(const FbxLimits& limits) { mRotationLimits = limits; }
     void SetScalingLimits(const FbxLimits& limits) { mScalingLimits = limits; }
 
     // Whether the matrices of two cells are equal, each to its counterpart.
@@ -162,7 +160,7 @@ private:
     FbxRotationOrder mSourceOrder;
     FbxRotationOrder mDestinationOrder;
     FbxLimits mTranslationLimits;
-    FbxTransform mRotationLimits;
+    FbxLimits mRotationLimits;
     FbxLimits mScalingLimits;
 };
 

@@ -88,7 +88,7 @@ void FbxAnimEvalClassic::ComputeTRSLocal(FbxNodeEvalState* result, FbxNode* node
     FbxTransform& transform = *result->mTransform;
     const FbxLimits &translation = transform.GetTranslationLimits(), &scaling = transform.GetScalingLimits();
     if (translation.GetActive()) lt = translation.Apply(lt.GetXYZ());
-    if (transform.GetRotationLimits().GetActive()) lr = LimitRotation(transform, lr);
+    if (transform.GetRotationLimits().GetActive()) lr = LimitRotation(*node, transform, lr);
     if (scaling.GetActive()) ls = scaling.Apply(ls.GetXYZ());
     result->mLT = lt;
     result->mLR = lr;
@@ -130,9 +130,10 @@ void FbxAnimEvalClassic::AnimateTRS(FbxNodeEvalState* result, FbxNode* node, Fbx
     }
 }
 
-FbxVector4 FbxAnimEvalClassic::LimitRotation(const FbxTransform& transform, const FbxVector4& lr) {
+FbxVector4 FbxAnimEvalClassic::LimitRotation(const FbxNode& node, const FbxTransform& transform,
+                                             const FbxVector4& lr) {
     const FbxLimits& limits = transform.GetRotationLimits();
-    if (!transform.GetRotationSpaceForLimitOnly()) return limits.Apply(lr.GetXYZ());
+    if (!node.GetUseRotationSpaceForLimitOnly(FbxNode::eSourcePivot)) return limits.Apply(lr.GetXYZ());
     // The limits hold in the space of rotation order, pre- and post-rotation.
     FbxAMatrix matrix;
     FbxVector4 angles;

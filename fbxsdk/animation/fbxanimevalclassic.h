@@ -16,9 +16,6 @@ public:
     // What is blended: any property, a node's rotation or its scaling.
     enum EBlendType : int { eSimple = 0, eRotation = 1, eScaling = 2 };
 
-    // The angles within the transform's rotation limits.
-    static FbxVector4 LimitRotation(const FbxTransform& transform, const FbxVector4& lr);
-
 protected:
     void EvaluateNodeTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
                                FbxNode::EPivotSet pivotSet, bool applyTarget) override;
@@ -30,6 +27,7 @@ private:
     // Replaces the vectors of animated properties by what the stack's layers give.
     void AnimateTRS(FbxNodeEvalState* result, FbxNode* node, FbxVector4& lt, FbxVector4& lr, FbxVector4& ls,
                     const FbxTime& time, const FbxAnimStack& stack);
+    static FbxVector4 LimitRotation(const FbxNode& node, const FbxTransform& transform, const FbxVector4& lr);
     void ComputeGlobalTransform(FbxNodeEvalState* result, FbxNode* node, const FbxTime& time,
                                 FbxNode::EPivotSet pivotSet, bool applyTarget);
     // Replaces the rotation of a node at that position by the one towards its target, unless both are in the

@@ -216,7 +216,7 @@ bool PivotConversion::SetUpConverter(Converter& converter, FbxNode& node) const 
     // These go off, so that what they allowed has to be written.
     converter.SetResampleTranslation(HoldsBack(transform.GetTranslationLimits()));
     converter.SetTranslationLimits(transform.GetTranslationLimits());
-    converter.SetRotationLimits(transform);
+    converter.SetRotationLimits(transform.GetRotationLimits());
     converter.SetScalingLimits(transform.GetScalingLimits());
     return LosesLimits(node) || !from.HasSameRotationSpace(to) ||
            !IsSame(from.mRotationPivot, to.mRotationPivot) ||
@@ -226,16 +226,9 @@ bool PivotConversion::SetUpConverter(Converter& converter, FbxNode& node) const 
 
 bool PivotConversion::LosesLimits(const FbxNode& node) const {
     const FbxTransform& transform = node.GetTransform();
-    const bool limitsRotation = HoldsBack(transform.GetRotationLimits());
-    if (mResetsLimits) {
-        return limitsRotation || HoldsBack(transform.GetTranslationLimits()) ||
-               HoldsBack(transform.GetScalingLimits());
-    }
-    // Where the rotation order counts for limits alone, these mean something else in another one.
-    FbxEuler::EOrder from, to;
-    node.GetRotationOrder(mSource, from);
-    node.GetRotationOrder(mTarget, to);
-    return limitsRotation && from != to && node.GetUseRotationSpaceForLimitOnly(mSource);
+    return mResetsLimits &&
+           (HoldsBack(transform.GetTranslationLimits()) || HoldsBack(transform.GetRotationLimits()) ||
+            HoldsBack(transform.GetScalingLimits()));
 }
 
 // Brings the animation of nodes that change into the first layer of each stack, the one that is converted.

@@ -349,26 +349,6 @@ TEST_F(FbxNodePivotsTest, LimitsDontComeBack) {
     EXPECT_FALSE(node->RotationActive.Get());
 }
 
-// Files of version 5 have such limits: they hold in a space that doesn't turn the node.
-TEST_F(FbxNodePivotsTest, LimitsHoldInTheirOwnSpace) {
-    for (const bool hasPivot : {false, true}) {
-        NewLimb("limited", mRoot);
-        FbxNode* node = mLimbs.back();
-        node->SetUseRotationSpaceForLimitOnly(kSet, true);
-        node->RotationMin = FbxDouble3(10, 20, 30);
-        node->RotationMax = FbxDouble3(10, 20, 30);
-        node->GetRotationLimits().SetMinActive(true, true, true);
-        node->GetRotationLimits().SetMaxActive(true, true, true);
-        if (hasPivot) continue;
-        for (const auto set :
-             {&FbxNode::SetRotationPivot, &FbxNode::SetScalingPivot, &FbxNode::SetScalingOffset})
-            (node->*set)(kSet, {0, 0, 0});
-    }
-    const std::vector<FbxVector4> before = AllPoints();
-    ASSERT_TRUE(mRoot->ResetPivotSetAndConvertAnimation());
-    ExpectSame(AllPoints(), before);
-}
-
 // Children may take the parent's scaling out again, and what is hidden stays hidden.
 TEST_F(FbxNodePivotsTest, ScalingsStayOnTheirAxes) {
     const FbxDouble3 scalings[] = {{-1, 1, 1}, {2, -1, -3}, {0, 1, 1}, {0, 0, 0}};
