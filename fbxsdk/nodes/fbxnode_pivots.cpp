@@ -358,7 +358,12 @@ void PivotConversion::ConvertStack(FbxNode& node, FbxAnimStack& stack, Converter
 
 void PivotConversion::ConvertLimits(FbxNode& node, bool isSampled, const FbxVector4& shift) const {
     if (isSampled) {
-        const bool hasRotationSpace = PivotValues(node, mTarget).HasRotationSpace();
+        const PivotValues from(node, mSource), to(node, mTarget);
+        FbxNode::EPivotState state;
+        node.GetPivotState(FbxNode::eSourcePivot, state);
+        // The target's rotation space still needs active ones, as does that of a disabled set, which stays.
+        const bool isKept = state != FbxNode::eEnabled && from.HasSameRotationSpace(to);
+        const bool isActive = isKept ? node.GetRotationLimits().GetActive() : to.HasRotationSpace();
         // The samples keep to limits that mean nothing in their new place.
         for (FbxLimits* limits :
              {&node.GetTranslationLimits(), &node.GetRotationLimits(), &node.GetScalingLimits()}) {
@@ -366,8 +371,7 @@ void PivotConversion::ConvertLimits(FbxNode& node, bool isSampled, const FbxVect
             limits->SetMinActive(false, false, false);
             limits->SetMaxActive(false, false, false);
         }
-        // The target's rotation space still needs active ones.
-        node.GetRotationLimits().SetActive(hasRotationSpace);
+        node.GetRotationLimits().SetActive(isActive);
     } else if (std::as_const(node).GetTransform().GetTranslationLimits().GetActive()) {
         FbxLimits& limits = node.GetTranslationLimits();
         limits.SetMin((FbxVector4(limits.GetMin()) + shift).GetXYZ());

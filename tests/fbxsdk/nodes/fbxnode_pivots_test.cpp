@@ -349,6 +349,17 @@ TEST_F(FbxNodePivotsTest, LimitsDontComeBack) {
     EXPECT_FALSE(node->RotationActive.Get());
 }
 
+// The conversion passes over them, but not the evaluation.
+TEST_F(FbxNodePivotsTest, DisabledSetsKeepTheirRotationSpace) {
+    FbxNode* node = NewNode("joint", mRoot);
+    node->SetPreRotation(kSet, {0, 0, 90});
+    node->SetRotationActive(true);
+    node->SetQuaternionInterpolation(kSet, eQuatInterpSlerp);
+    const FbxAMatrix before = node->EvaluateGlobalTransform();
+    ASSERT_TRUE(node->ConvertPivotAnimationRecursive(nullptr, kSet, 30));
+    EXPECT_EQ(node->EvaluateGlobalTransform().Compare(before, 1e-9), 0);
+}
+
 // Children may take the parent's scaling out again, and what is hidden stays hidden.
 TEST_F(FbxNodePivotsTest, ScalingsStayOnTheirAxes) {
     const FbxDouble3 scalings[] = {{-1, 1, 1}, {2, -1, -3}, {0, 1, 1}, {0, 0, 0}};
