@@ -1,5 +1,7 @@
 #include "fbxsdk/fileio/fbx/classtemplatemap.h"
 
+#include <cstring>
+
 #include "fbxsdk/animation/fbxanimcurvebase.h"
 #include "fbxsdk/document/fbxselectionnode.h"
 #include "fbxsdk/document/fbxthumbnail.h"
@@ -59,20 +61,28 @@ void MergeProperty(FbxProperty& property, const FbxProperty& templateProperty) {
     }
 }
 
+// About how many bytes a new copy takes, without its value's text.
+std::uint64_t GetNewSize(const FbxProperty& property) {
+    constexpr std::uint64_t kPropertySize = 250, kEnumItemSize = 70;
+    std::uint64_t size = kPropertySize;
+    for (int i = 0, count = property.GetEnumCount(); i < count; ++i)
+        size += kEnumItemSize + std::strlen(property.GetEnumValue(i));
+    return size;
+}
+
 }  // namespace
 
 bool ClassTemplateMap::MergeWithTemplate(FbxObject* object) const {
     const auto found = object ? mTemplates.find(object->GetRuntimeClassId().GetInfo()) : mTemplates.end();
     if (found == mTemplates.end()) return false;
     if (!HasRoom(found->second.mTextSize)) return true;
-    constexpr std::uint64_t kPropertySize = 250;
     for (const FbxPropertyHandle& handle : found->second.mOverridden) {
         const FbxProperty templateProperty(handle);
         FbxProperty property = object->RootProperty.FindHierarchical(templateProperty.GetHierarchicalName());
         if (property.IsValid()) {
             MergeProperty(property, templateProperty);
         } else if (const FbxProperty parent = FindParent(*object, templateProperty);
-                   parent.IsValid() && HasRoom(kPropertySize)) {
+                   parent.IsValid() && HasRoom(GetNewSize(templateProperty))) {
             FbxProperty::CreateFrom(parent, templateProperty).CopyValue(templateProperty);
         }
     }

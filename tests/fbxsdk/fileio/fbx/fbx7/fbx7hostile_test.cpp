@@ -126,15 +126,20 @@ TEST_F(Fbx7HostileTest, PicturesWithoutBytesCannotFillTheMemory) {
 }
 
 TEST_F(Fbx7HostileTest, TextsOfTemplatesCannotFillTheMemory) {
-    std::string records =
-        "Definitions: {\nObjectType: \"Model\" {\nPropertyTemplate: \"FbxNode\" {\nProperties70: {\n"
-        "P: \"Text\", \"KString\", \"\", \"U\",\"" +
-        std::string(200'000, 'x') + "\"\n}\n}\n}\n}\nObjects: {\n";
-    for (int id = 1; id <= 2000; ++id)
-        records += "Model: " + std::to_string(id) + ", \"Model::\", \"\" {\n}\n";
-    const Result result = ImportText(mScene, 7400, records + "}\n");
-    EXPECT_FALSE(result);
-    EXPECT_EQ(result.mCode, FbxStatus::eInsufficientMemory) << result;
+    std::string items;
+    for (int i = 0; i < 20'000; ++i)
+        items += "~" + std::to_string(i);
+    for (const std::string& property : {"\"Text\", \"KString\", \"\", \"U\",\"" + std::string(200'000, 'x'),
+                                        "\"Enum\", \"Enum\", \"\", \"U\",1,\"" + items}) {
+        std::string records =
+            "Definitions: {\nObjectType: \"Model\" {\nPropertyTemplate: \"FbxNode\" {\nProperties70: {\nP: " +
+            property + "\"\n}\n}\n}\n}\nObjects: {\n";
+        for (int id = 1; id <= 2000; ++id)
+            records += "Model: " + std::to_string(id) + ", \"Model::\", \"\" {\n}\n";
+        const Result result = ImportText(mScene, 7400, records + "}\n");
+        EXPECT_FALSE(result);
+        EXPECT_EQ(result.mCode, FbxStatus::eInsufficientMemory) << result;
+    }
 }
 
 }  // namespace
