@@ -91,14 +91,16 @@ void KeepRotationAt(const FbxTime& end, FbxAnimCurveNode& source, FbxAnimCurveNo
 
 bool CopyKeys(FbxAnimCurveNode& source, FbxAnimCurveNode& target,
               const FbxAnimUtilities::FbxAnimSplitDef& range) {
+    // The classic mode reads other slopes from tangents; without two keys of X it turns by angles.
+    const FbxAnimCurve* x = source.GetCurve(0);
+    const bool keepsSlopes =
+        source.GetQuaternionInterpolation() != eQuatInterpClassic || !x || x->KeyGetCount() < 2;
     for (int channel = 0, channels = source.GetChannelsCount(); channel < channels; ++channel) {
         for (int i = 0, curves = source.GetCurveCount(channel); i < curves; ++i) {
             FbxAnimCurve* to = target.CreateCurve(target.GetName(), channel);
             if (!to) return false;
             KFCurve& keyed = *to->GetKFCurve();
-            // The classic mode reads other slopes from tangents.
-            CopyRange(*source.GetCurve(channel, i)->GetKFCurve(), keyed, range,
-                      source.GetQuaternionInterpolation() != eQuatInterpClassic);
+            CopyRange(*source.GetCurve(channel, i)->GetKFCurve(), keyed, range, keepsSlopes);
             to->TakeExtrapolation(keyed);
         }
     }

@@ -316,6 +316,22 @@ TEST_F(FbxAnimUtilitiesTest, SplitStacksTurnByQuaternionsAsTheWholeDid) {
     }
 }
 
+// Without keys of X they do in every mode.
+TEST_F(FbxAnimUtilitiesTest, SplitStacksTurnByAnglesAsTheWholeDid) {
+    mNode->QuaternionInterpolate = eQuatInterpClassic;
+    FbxAnimCurve* curve = CurveOf(mNode->LclRotation, mBase, "Z");
+    for (int i = 0; i < 4; ++i)
+        AddKey(curve, i, i % 2 ? 80.0f : -30.0f);
+    FbxAnimUtilities::FbxAnimSplitDef part{"part", Seconds(0.5), Seconds(2.75)};
+    FbxArray<FbxAnimUtilities::FbxAnimSplitDef*> definitions;
+    definitions.Add(&part);
+    FbxArray<FbxAnimStack*> stacks;
+    ASSERT_EQ(FbxAnimUtilities::SplitAnimationIntoMultipleStacks(mScene, definitions, mStack, stacks), 0);
+    const FbxAnimCurve* copy = CurveOf(mNode->LclRotation, stacks[0]->GetMember<FbxAnimLayer>(), "Z");
+    for (double time = 0.5; time <= 2.75; time += 0.125)
+        EXPECT_NEAR(copy->Evaluate(Seconds(time)), curve->Evaluate(Seconds(time)), 1e-4) << time;
+}
+
 TEST_F(FbxAnimUtilitiesTest, SplitStacksFadeTheirOwnLayers) {
     FbxAnimLayer* second = AddLayer("second");
     AddKey(CurveOf(mNode->LclTranslation, second), 0, 10);
