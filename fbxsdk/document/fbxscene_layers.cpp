@@ -59,7 +59,7 @@ struct IndexedMaterials {
 // Turns indices into the former list into ones into the node's materials, which the element's array shows
 // from here on.
 void ShowNode(FbxLayerElementMaterial& element, const IndexedMaterials& former) {
-    if (element.HasOwnList()) element.GetDirectArray().Clear();
+    if (former.mIsOwn) element.GetDirectArray().Clear();
     const std::span<FbxSurfaceMaterial* const> connected = element.GetIndexed();
     const Materials& listed = former.mList;
     if (!former.mIsOwn && std::equal(connected.begin(), connected.end(), listed.begin(), listed.end()))
@@ -88,7 +88,8 @@ FbxObject* MakeAssetReference(FbxScene& scene, const FbxSurfaceMaterial& materia
     return reference;
 }
 
-void ReplaceAssetMaterials(FbxScene& scene, const Materials& materials) {
+// Whether there were any.
+bool ReplaceAssetMaterials(FbxScene& scene, const Materials& materials) {
     Materials replaced;
     for (FbxSurfaceMaterial* material : materials) {
         FbxObject* reference = MakeAssetReference(scene, *material);
@@ -99,6 +100,7 @@ void ReplaceAssetMaterials(FbxScene& scene, const Materials& materials) {
     }
     for (FbxSurfaceMaterial* material : replaced)
         material->Destroy();
+    return !replaced.empty();
 }
 
 // Turns indices into `sources` into ones into the element's own array, which takes what it lacks.
@@ -144,19 +146,24 @@ void FbxScene::ConnectMaterials() {
             const std::span<FbxSurfaceMaterial* const> indexed = element.GetIndexed();
             const bool isOwn = element.HasOwnList();
             meant.emplace(&element, IndexedMaterials{Materials(indexed.begin(), indexed.end()), isOwn});
-            if (isOwn) stored.insert(stored.end(), indexed.begin(), indexed.end());
+            if (!isOwn) return;
+            // The first node may have more than the list, which the others don't get.
+            const std::span<FbxSurfaceMaterial* const> listed = element.GetDirectArray().Values();
+            stored.insert(stored.end(), listed.begin(), listed.end());
         });
         stored = Living<FbxSurfaceMaterial>(stored);
         for (FbxNode* node : nodes)
             users.emplace_back(node, stored);
     }
     Materials used;
+    bool isAnyStored = false;
     for (const auto& [node, stored] : users) {
+        isAnyStored = isAnyStored || !stored.empty();
         FbxLayerElementMaterial::PutFirst(*node, stored);
         const Materials materials = node->GetSrcObjects<FbxSurfaceMaterial>();
         used.insert(used.end(), materials.begin(), materials.end());
     }
-    ReplaceAssetMaterials(*this, Living<FbxSurfaceMaterial>(used));
+    if (!ReplaceAssetMaterials(*this, Living<FbxSurfaceMaterial>(used)) && !isAnyStored) return;
     for (const auto& [element, former] : meant)
         ShowNode(*element, former);
 }

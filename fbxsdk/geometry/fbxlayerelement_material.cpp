@@ -22,6 +22,7 @@ Materials MaterialsOf(const FbxNode* node) {
 }  // namespace
 
 void FbxLayerElementMaterial::PutFirst(FbxNode& node, std::span<FbxSurfaceMaterial* const> materials) {
+    if (materials.empty()) return;
     const Materials now = MaterialsOf(&node);
     std::unordered_map<const FbxSurfaceMaterial*, int> places, taken;
     for (const FbxSurfaceMaterial* material : now)
@@ -72,8 +73,8 @@ public:
             EmptyEnded() || !std::equal(now.begin(), now.end(), mSeen.begin(), mSeen.end());
         if (wasView ? isChanged : mIsCopy && !now.empty()) {
             Clear();
-        } else if (!wasView) {
-            if (isChanged) EmptyLost(now);
+        } else if (isChanged) {
+            EmptyLost(now);
             if (!HasMaterials()) Clear();
         }
         mSeen.assign(now.begin(), now.end());

@@ -65,14 +65,16 @@ TEST_F(SceneLayersTest, ConnectsStoredMaterialsThatTheFirstNodeHas) {
     for (FbxSurfaceMaterial* material : {a, b})
         element->GetDirectArray().Add(material);
     FbxNode* nodes[] = {NewUser("first"), NewUser("second"), NewUser("third")};
-    for (FbxSurfaceMaterial* material : {a, b})
+    FbxSurfaceMaterial* ofFirst[] = {a, b, FbxSurfacePhong::Create(mScene, "c")};
+    for (FbxSurfaceMaterial* material : ofFirst)
         nodes[0]->AddMaterial(material);
     mScene->ConnectMaterials();
-    for (const FbxNode* node : nodes)
+    EXPECT_EQ(nodes[0]->GetMaterialCount(), 3);
+    for (const FbxNode* node : {nodes[1], nodes[2]})
         EXPECT_EQ(node->GetSrcObjects<FbxSurfaceMaterial>(), (std::vector<FbxSurfaceMaterial*>{a, b}));
     EXPECT_EQ(IndicesOf(element), (Indices{1, 0}));
     // From here on each node has its own.
-    nodes[0]->AddMaterial(FbxSurfacePhong::Create(mScene, "c"));
+    nodes[0]->AddMaterial(FbxSurfacePhong::Create(mScene, "d"));
     mScene->ConnectMaterials();
     EXPECT_EQ(nodes[1]->GetMaterialCount(), 2);
 }
