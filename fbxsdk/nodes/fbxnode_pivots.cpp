@@ -329,12 +329,11 @@ void PivotConversion::ConvertStack(FbxNode& node, FbxAnimStack& stack, Converter
     if (converter) {
         properties.GetCurveNodes(stack, curveNodes, true);
         if (converter->NeedApply(curveNodes)) {
-            curveNodes[1]->SetQuaternionInterpolation(
-                static_cast<unsigned short>(node.GetQuaternionInterpolation(mSource)));
+            const bool wasByQuaternions = curveNodes[1]->GetQuaternionInterpolation() != eQuatInterpOff;
             converter->Apply(curveNodes);
             curveNodes[1]->SetQuaternionInterpolation(
                 static_cast<unsigned short>(node.GetQuaternionInterpolation(mTarget)));
-            if (mKeyReduce && node.GetQuaternionInterpolation(mSource) != eQuatInterpOff) {
+            if (mKeyReduce && wasByQuaternions) {
                 // Only now do its samples turn by angles.
                 FbxAnimCurveFilterConstantKeyReducer reducer;
                 reducer.SetKeepFirstAndLastKeys(true);

@@ -437,6 +437,21 @@ TEST_F(FbxNodePivotsTest, RotationsThatTurnByAnglesFromNowOnAreReduced) {
     EXPECT_TRUE(!x || x->KeyGetCount() < 3);
 }
 
+TEST_F(FbxNodePivotsTest, ASecondConversionLeavesRotationsThatTurnByAngles) {
+    FbxNode* node = NewNode("joint", mRoot);
+    node->QuaternionInterpolate = eQuatInterpSlerp;
+    node->GetRotationLimits().SetActive(true);
+    node->GetRotationLimits().SetMaxActive(true, false, false);
+    Animate(node->LclRotation, {-90, 40, 20}, {90, -50, 70}, mStack);
+    const auto convert = [&] {
+        return node->ConvertPivotAnimationRecursive(nullptr, FbxNode::eDestinationPivot, 30, true);
+    };
+    ASSERT_TRUE(convert());
+    const FbxVector4 before = node->EvaluateGlobalTransform(Seconds(0.8)).GetRow(1);
+    ASSERT_TRUE(convert());
+    EXPECT_LT(node->EvaluateGlobalTransform(Seconds(0.8)).GetRow(1).Distance(before), 0.01);
+}
+
 // Its last keys are as good as equal.
 TEST_F(FbxNodePivotsTest, KeyReductionKeepsTheEndOfASlowMovement) {
     FbxNode* node = mLimbs[0];
