@@ -235,11 +235,11 @@ void KFCurveUnrolling::WriteBack(KFCurve* const* curves, KFCurve* const* copies,
     for (int axis = 0; axis < 3; ++axis) {
         KFCurve& curve = *curves[axis];
         if (before >= 0) Divide(curve, copies[0]->KeyGetTime(before));
-        // One that has ended needn't turn back: whole turns don't show.
+        // One that has ended needn't turn back at the next key: whole turns don't show.
         const float change = copies[axis]->Evaluate(stop) - curve.Evaluate(stop);
         const bool isWhole = std::abs(std::remainder(change, 360.0f)) < 1e-3f;
-        if (isWhole && curve.KeyFind(stop) >= curve.KeyGetCount() - 1) continue;
-        if (after < copies[0]->KeyGetCount()) Divide(curve, copies[0]->KeyGetTime(after));
+        const bool isOver = isWhole && curve.KeyFind(stop) >= curve.KeyGetCount() - 1;
+        if (after < copies[0]->KeyGetCount()) Divide(curve, isOver ? stop : copies[0]->KeyGetTime(after));
     }
     if (mIsContinuous) {
         KFCURVE_ReplaceRotation(mOrder, curves, copies, start, stop);

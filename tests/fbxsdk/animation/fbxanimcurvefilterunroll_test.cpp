@@ -283,6 +283,18 @@ TEST_F(FbxAnimCurveFilterUnrollTest, WhatNeedsNoUnrollingKeepsItsShape) {
         EXPECT_NEAR(after[i], before[i], 1e-4) << i;
 }
 
+TEST_F(FbxAnimCurveFilterUnrollTest, AnAngleThatEndsBeforeTheRangeKeepsItsShape) {
+    constexpr auto kCubic = Def::eInterpolationCubic;
+    FbxAnimCurve* curves[] = {NewCurve({0, 10, 20, 30, 40}, kCubic), NewCurve({0, 0, 0, 0, 0}, kCubic),
+                              NewCurve({0, 60}, kCubic)};
+    FbxAnimCurveFilterUnroll filter;
+    filter.SetStartTime(Seconds(2));
+    filter.SetStopTime(Seconds(3));
+    ASSERT_TRUE(filter.Apply(curves, 3));
+    EXPECT_NEAR(curves[2]->Evaluate(Seconds(0.5)), 30, 1e-3);
+    EXPECT_NEAR(curves[2]->Evaluate(Seconds(1.5)), 60, 1e-3);
+}
+
 // One angle goes round every second while the others have keys for longer, or also earlier.
 TEST_F(FbxAnimCurveFilterUnrollTest, ARepeatedAngleGoesOnRepeating) {
     for (const int first : {0, 1}) {
