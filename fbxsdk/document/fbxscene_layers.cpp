@@ -62,8 +62,8 @@ void ShowNode(FbxLayerElementMaterial& element, const IndexedMaterials& former) 
     if (former.mIsOwn) element.GetDirectArray().Clear();
     const std::span<FbxSurfaceMaterial* const> connected = element.GetIndexed();
     const Materials& listed = former.mList;
-    if (!former.mIsOwn && std::equal(connected.begin(), connected.end(), listed.begin(), listed.end()))
-        return;
+    // Those that led into nothing so far are meant for what the node gets.
+    if (!former.mIsOwn && (listed.empty() || std::ranges::equal(connected, listed))) return;
     std::unordered_map<const FbxSurfaceMaterial*, int> places;
     for (std::size_t i = 0; i < connected.size(); ++i)
         places.emplace(connected[i], static_cast<int>(i));

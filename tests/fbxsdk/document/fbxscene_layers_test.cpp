@@ -97,6 +97,20 @@ TEST_F(SceneLayersTest, EachLayerKeepsTheMaterialsThatItStored) {
     EXPECT_EQ(IndicesOf(elements[1]), (Indices{3, 2}));
 }
 
+TEST_F(SceneLayersTest, IndicesWaitForTheMaterialsThatAnotherLayerStored) {
+    std::vector<FbxLayerElementMaterial*> elements;
+    for (FbxLayer* layer : {mLayer, mMesh->GetLayer(mMesh->CreateLayer())}) {
+        elements.push_back(NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {1, 0}));
+        layer->SetMaterials(elements.back());
+    }
+    for (const char* name : {"a", "b"})
+        elements[0]->GetDirectArray().Add(FbxSurfacePhong::Create(mScene, name));
+    NewUser("node");
+    mScene->ConnectMaterials();
+    for (const FbxLayerElementMaterial* element : elements)
+        EXPECT_EQ(IndicesOf(element), (Indices{1, 0}));
+}
+
 TEST_F(SceneLayersTest, AMaterialListedTwiceKeepsItsPolygons) {
     FbxSurfaceMaterial *a = FbxSurfacePhong::Create(mScene, "a"), *b = FbxSurfacePhong::Create(mScene, "b");
     FbxSurfaceMaterial* c = FbxSurfacePhong::Create(mScene, "c");
