@@ -167,7 +167,7 @@ void FbxAnimCurveFilterMatrixConverter::ExtractTransforms(Transform& parts, cons
     core.MultSM(signs);
     rotation = core.GetR();
     const FbxVector4 sides = core.GetS() * signs;
-    core = TakeOutEnds(total, cell);
+    if (&total != &visible) core = TakeOutEnds(total, cell);
     for (int axis = 0; axis < 3; ++axis) {
         scaling[axis] = std::copysign(core.GetRow(axis).Length(), sides[axis]);
     }
