@@ -68,6 +68,17 @@ protected:
 
     FbxSurfaceMaterial* NewMaterial(const char* name) { return FbxSurfacePhong::Create(mScene, name); }
     FbxTexture* NewTexture(const char* name) { return FbxFileTexture::Create(mScene, name); }
+    // A new one each; returns the first.
+    FbxTexture* SetTextureForEachPolygon(FbxNode* node) {
+        std::vector<FbxTexture*> textures;
+        Indices indices;
+        for (int i = 0; i < node->GetMesh()->GetPolygonCount(); ++i) {
+            textures.push_back(NewTexture("S"));
+            indices.push_back(i);
+        }
+        SetTextures(node, 0, Element::eTextureDiffuse, textures, indices);
+        return textures.front();
+    }
     bool Convert() { return FbxMaterialConverter().ConnectTexturesToMaterials(*mScene); }
 
     // What each polygon shows: "material:texture", with "-" for nothing.
@@ -134,16 +145,10 @@ TEST_F(MaterialConverterTest, EqualCombinationsOfDifferentLayersAreOne) {
 // Places in the nodes' lists take little: the nodes share the new materials, too.
 TEST_F(MaterialConverterTest, ManyNodesCanShareAMeshWithManyTextures) {
     constexpr int kCount = 200;
-    std::vector<FbxTexture*> textures;
-    Indices indices;
-    for (int i = 0; i < kCount; ++i) {
-        textures.push_back(NewTexture("S"));
-        indices.push_back(i);
-    }
     FbxSurfaceMaterial* material = NewMaterial("A");
     FbxNode* node = NewMeshNode("tree", kCount, {material});
     SetMaterials(node, {0});
-    SetTextures(node, 0, Element::eTextureDiffuse, textures, indices);
+    SetTextureForEachPolygon(node);
     for (int i = 1; i < kCount; ++i)
         NewNodeOf("tree", node->GetMesh(), {material});
     EXPECT_TRUE(Convert());
@@ -300,17 +305,11 @@ TEST_F(MaterialConverterTest, TakesTheTexturesOutOfManyLayers) {
 // Each polygon with a texture of its own below those of all other layers.
 TEST_F(MaterialConverterTest, LimitsWhatManyLayersAndPolygonsAskFor) {
     constexpr int kCount = 600;
-    std::vector<FbxTexture*> textures;
-    Indices indices;
-    for (int i = 0; i < kCount; ++i) {
-        textures.push_back(NewTexture("S"));
-        indices.push_back(i);
-    }
     FbxNode* node = NewMeshNode("body", kCount, {NewMaterial("A")});
     SetMaterials(node, {0});
-    SetTextures(node, 0, Element::eTextureDiffuse, textures, indices);
+    FbxTexture* first = SetTextureForEachPolygon(node);
     for (int i = 1; i < kCount; ++i)
-        SetTextures(node, i, Element::eTextureDiffuse, {textures[0]}, {0});
+        SetTextures(node, i, Element::eTextureDiffuse, {first}, {0});
     EXPECT_TRUE(Convert());
     EXPECT_LT(mScene->GetSrcObjectCount<FbxLayeredTexture>(), kCount / 2);
     EXPECT_EQ(Shown(node).back(), "A:NewLayeredTexture0");
