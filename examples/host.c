@@ -51,7 +51,7 @@ int main(void) {
     printf("tarnweld %s\n", version);
 
     check(InitializeFbxSdk());
-    check(SetGlobalFileScale(0.01f) && SetGlobalFramerate(7));
+    check(SetGlobalFileScale(0.01f) && SetGlobalFramerate(7)); /* 7: 30 frames a second */
     check(AddChildNode("Hips", true) && SetSelectedNodePosition(0.0f, 0.95f, 0.0f, 0.01f));
     build_leg("LeftThigh", "LeftKnee", "LeftFoot", 0.1f);
     build_leg("RightThigh", "RightKnee", "RightFoot", -0.1f);
