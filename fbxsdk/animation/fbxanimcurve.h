@@ -1,7 +1,11 @@
 // The keys of one animated channel, and the key that callers hand in and out. Every curve made is an
 // FbxAnimCurveKFCurve, by FbxAnimCurve::Create with a manager (on its own) or a scene (a member of it). Key
 // indices run from 0 to the count less 1; another index changes nothing and answers like a curve without
-// keys. Slopes are in value units per second.
+// keys.
+//
+// Slopes are in value units per second, so that KeySetTime bends curves with user tangents:
+// FbxAnimCurveFilterTSS moves and stretches such curves exactly, and
+// FbxAnimUtilities::SplitAnimationIntoMultipleStacks cuts them exactly.
 #pragma once
 
 #include "fbxsdk/animation/fbxanimcurvebase.h"

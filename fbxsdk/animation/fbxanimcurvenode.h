@@ -32,7 +32,7 @@ public:
     static FbxString CurveNodeNameFrom(const char* propertyName);
 
     // Every curve of the stack, or of one object on it, in the order of layers, curve nodes, channels and
-    // curves. The array is cleared first.
+    // curves; a shared curve once for each channel. The array is cleared first.
     static void GetAllAnimCurves(FbxAnimStack* stack, FbxArray<FbxAnimCurve*>& curves);
     static void GetAllAnimCurves(FbxObject* object, FbxAnimStack* stack, FbxArray<FbxAnimCurve*>& curves);
 

@@ -21,6 +21,7 @@ class FbxLibrary : public FbxDocument {
     FbxString LocalizationBaseNamePrefix() const;
 
     FbxLibrary* GetParentLibrary() const { return GetDstObject<FbxLibrary>(); }
+    // Files bring these back as plain documents.
     bool AddSubLibrary(FbxLibrary* library);
     bool RemoveSubLibrary(FbxLibrary* library);
     int GetSubLibraryCount() const { return GetSrcObjectCount<FbxLibrary>(); }

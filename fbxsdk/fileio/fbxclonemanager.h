@@ -24,10 +24,11 @@ public:
     virtual ~FbxCloneManager() = default;
 
     // A deep clone of the object with all that it depends on, and with the characters that use any of it.
-    // Returns the object itself when that fails. Each call makes materials of its own, and in another scene
-    // an animated node brings a stack, even when one of that name is there: clones made with one set share
-    // them. What is above a node stays behind, so that the joints of a skin may come without a parent: clone
-    // their topmost node as well. Constraints and poses stay behind, too: in a new scene
+    // Returns the object itself when that fails. Give the scene, or a node in it, as the container, or a
+    // copied character stays outside of it. Each call makes materials of its own, and in another scene an
+    // animated node brings a stack, even when one of that name is there: clones made with one set share them.
+    // What is above a node stays behind, so that the joints of a skin may come without a parent: clone their
+    // topmost node as well. Constraints and poses stay behind, too: in a new scene
     // FbxManager::CreateMissingBindPoses binds skins again.
     static FbxObject* Clone(const FbxObject* object, FbxObject* container = nullptr);
     static FbxObject* Clone(const FbxObject* object, CloneSet* set, FbxObject* container);

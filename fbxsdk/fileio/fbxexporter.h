@@ -17,20 +17,25 @@ namespace fbxsdk {
 class FbxExporter : public FbxIOBase {
     FBX_OBJECT(FbxExporter, FbxIOBase);
 
-    // Names the target; a negative format is found from the file name or the stream. A name without ".fbx"
-    // gets it. Without settings the exporter has its own, not the manager's.
+    // Names the target; a negative format is found from the file name or the stream, and writes binary. For
+    // text pass what the registry's FindWriterIDByDescription("FBX ascii (*.fbx)") answers: the option
+    // "AsciiFbx" changes nothing. A name without ".fbx" gets it. Without settings the exporter has its own,
+    // not the manager's.
     bool Initialize(const char* fileName, int fileFormat = -1, FbxIOSettings* ioSettings = nullptr) override;
     virtual bool Initialize(FbxStream* stream, void* streamData = nullptr, int fileFormat = -1,
                             FbxIOSettings* ioSettings = nullptr);
     // The file-version string to write under, such as "FBX201400": one of GetCurrentWritableVersions. Any
     // other writes version 7.7. It outlives `Initialize`. Older files hold less: "FBX201600" and those before
     // it have no sounds; "FBX201100" turns area lights into point lights, has no lines, procedural textures
-    // or barn doors of lights, and of each blend-shape channel the target with the largest full weight alone.
+    // or barn doors of lights, no alphas of texture layers, and of each blend-shape channel the target with
+    // the largest full weight alone.
     bool SetFileExportVersion(FbxString version,
                               FbxSceneRenamer::ERenamingMode renamingMode = FbxSceneRenamer::eNone);
 
     // Pictures and sounds go into the file when the option "Export|AdvOptGrp|Fbx|EMBEDDED" is set; those
-    // above 2 GB stay links.
+    // above 2 GB stay links. That takes in the files that the scene names, wherever they are on this machine:
+    // for a stranger's scene check the names first, or embed by a callback (SetEmbeddedFileWriteCallback
+    // after `Initialize`, which forgets an earlier one).
     bool Export(FbxDocument* document, bool nonBlocking = false);
     // True while a non-blocking export runs; afterwards, once, hands out its result.
     bool IsExporting(bool& exportResult);

@@ -34,9 +34,9 @@ class FbxImporter : public FbxIOBase {
     virtual bool Initialize(FbxStream* stream, void* streamData = nullptr, int fileFormat = -1,
                             FbxIOSettings* ioSettings = nullptr);
 
-    // Reads the open source into the document, whose content goes. The document stays as it is when the
-    // source can't be opened, isn't whole or wants another password; a read that fails later leaves a part in
-    // it.
+    // Reads the open source into the document. The content of a scene goes; libraries and other documents
+    // keep theirs. The document stays as it is when the source can't be opened, isn't whole or wants another
+    // password; a read that fails later leaves a part in it.
     bool Import(FbxDocument* document, bool nonBlocking = false);
     // True while a non-blocking import runs; afterwards, once, hands out its result.
     bool IsImporting(bool& importResult);

@@ -1,6 +1,10 @@
 // The options of imports and exports: a tree of properties below the object's root, addressed by names joined
-// with "|", such as "Import|AdvOptGrp|FileFormat|Fbx|Animation". Used by one thread at a time, and left
-// unchanged while a non-blocking import or export runs.
+// with "|", such as "Import|AdvOptGrp|FileFormat|Fbx|Shape". Used by one thread at a time, and left unchanged
+// while a non-blocking import or export runs.
+//
+// FBX 7 files heed few of the import options, all below "Import|AdvOptGrp|FileFormat|Fbx": "Shape",
+// "Constraint", "ExtractEmbeddedData", "Password", "RelaxedFbxCheck" and "KeepProducerCamSrcObj". "Animation"
+// leaves out the FbxTakeInfos alone, not the motion.
 #pragma once
 
 #include <memory>

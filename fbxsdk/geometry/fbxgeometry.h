@@ -101,7 +101,9 @@ public:
     // identity.
     void ApplyPivot();
 
-    // ---- Control points: shapes with as many get copies of new ones, and lose those beyond the end
+    // ---- Control points: shapes with as many get copies of new ones, and lose those beyond the end. Take
+    // the shapes off (ClearShape) before you replace all points one by one, or old ones that happen to fit
+    // grow along.
     using FbxGeometryBase::SetControlPointAt;
     void SetControlPointAt(const FbxVector4& point, int index) override;
     // New points are zero, in the shapes as well: place them there, too, or the shapes pull them back.

@@ -85,7 +85,7 @@ public:
     // Files lose UVs and vertex colours that are eIndex.
     EReferenceMode GetReferenceMode() const { return mReferenceMode; }
     void SetReferenceMode(EReferenceMode mode) { mReferenceMode = mode; }
-    // UV sets are found by it.
+    // UV sets are found by it. In files it loses what stands before "::".
     const char* GetName() const { return mName; }
     void SetName(const char* name) { mName = name; }
     // Null until the element has its class's data type.

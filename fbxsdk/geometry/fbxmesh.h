@@ -73,7 +73,8 @@ public:
     // ---- Building polygons: BeginPolygon, AddPolygon for each corner, EndPolygon
     // Material and texture are recorded in layer 0's elements when these are by polygon; -1 for none. The
     // group isn't, and files have only what an FbxLayerElementPolygonGroup holds. `legacy`: the texture index
-    // counts.
+    // counts. A polygon without a material shows none: pass the index, after InitMaterialIndices(eByPolygon)
+    // before the first polygon, or fill the element's index array at the end.
     void BeginPolygon(int material = -1, int texture = -1, int group = -1, bool legacy = true);
     // With a texture index for every texture channel: entries eTextureDiffuse and up are read.
     void BeginPolygonExt(int material, const int* textures);
@@ -238,7 +239,8 @@ public:
 
     // ---- Normals, in layer 0
     // False without layer 0. `byControlPoint`: smooth everywhere, else as the smoothing elements say,
-    // where any value above 0 is smooth: groups aren't told apart.
+    // where any value above 0 is smooth: groups aren't told apart. A corner beside a smooth edge gets the
+    // average of all polygons at its point, also of those beyond hard edges.
     bool GenerateNormals(bool overwrite = false, bool byControlPoint = false, bool clockwise = false);
     void GenerateNormalsByCtrlPoint(bool clockwise);
     // One entry for each control point, or corner; none when a corner names no control point.

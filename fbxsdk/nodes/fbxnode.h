@@ -201,7 +201,9 @@ public:
     // Connects the material behind the others and returns the last index. Files of this scene lack one of
     // another document, such as a library: add what FbxLibrary::CloneAsset makes of it.
     int AddMaterial(FbxSurfaceMaterial* material);
-    // Detaches one link of the material; false when there is none.
+    // Detaches one link of the material; false when there is none. Those behind it move up, and one added
+    // afterwards stands last, so that polygons change colours: to exchange a material, take off all and add
+    // them in order.
     bool RemoveMaterial(FbxSurfaceMaterial* material);
     void RemoveAllMaterials();
     int GetMaterialCount() const;

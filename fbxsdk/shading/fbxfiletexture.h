@@ -16,7 +16,9 @@ public:
     FbxPropertyT<bool> UseMaterial;
     FbxPropertyT<bool> UseMipMap;
 
-    // Store the name and pass it on to the video. False for a null or empty name, which changes nothing.
+    // Store the name and pass it on to the video. False for a null or empty name, which changes nothing. For
+    // a file that isn't on this machine set both, or the next load goes back to the old picture when that has
+    // the same base name.
     bool SetFileName(const char* name);
     bool SetRelativeFileName(const char* name);
     const char* GetFileName() const { return mFileName; }
