@@ -212,7 +212,10 @@ std::int64_t ParseSigned(std::string_view text, const char** end) {
     auto [ptr, error] = std::from_chars(from, last, value);
     if (end) *end = ptr;
     if (error != std::errc::result_out_of_range) return value;
-    return *from == '-' ? std::numeric_limits<std::int64_t>::min() : std::numeric_limits<std::int64_t>::max();
+    if (*from == '-') return std::numeric_limits<std::int64_t>::min();
+    std::uint64_t bits = 0;
+    if (std::from_chars(from, last, bits).ec == std::errc()) return static_cast<std::int64_t>(bits);
+    return std::numeric_limits<std::int64_t>::max();
 }
 
 double ParseDouble(std::string_view text, const char** end) {

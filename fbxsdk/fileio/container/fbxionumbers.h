@@ -39,6 +39,7 @@ char* FormatShortFloat(char* out, float value);
 
 // The number at the start of a text, after blanks and a sign, and 0 without one; what follows it is ignored.
 // Numbers out of range become the nearest in range. `end`, when given, receives the end of what was read.
+// A number that needs all 64 bits gets them: some programs write the ids of objects without a sign.
 std::int64_t ParseSigned(std::string_view text, const char** end = nullptr);
 // "-1" gives the highest number.
 std::uint64_t ParseUnsigned(std::string_view text, const char** end = nullptr);

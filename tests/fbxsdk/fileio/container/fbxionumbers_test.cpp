@@ -93,5 +93,15 @@ TEST(Numbers, AreReadLikeTheStandardLibraryDoes) {
     }
 }
 
+TEST(Numbers, AreReadAsSignedOnesUpToTheirLastBit) {
+    constexpr std::int64_t kLeast = std::numeric_limits<std::int64_t>::min();
+    constexpr std::int64_t kGreatest = std::numeric_limits<std::int64_t>::max();
+    EXPECT_EQ(ParseSigned("9223372036854775807"), kGreatest);
+    EXPECT_EQ(ParseSigned("9223372036854775808,1"), kLeast);
+    EXPECT_EQ(ParseSigned("+18446744073709551615"), -1);
+    EXPECT_EQ(ParseSigned("18446744073709551616"), kGreatest);
+    EXPECT_EQ(ParseSigned("-9223372036854775809"), kLeast);
+}
+
 }  // namespace
 }  // namespace fbxsdk
