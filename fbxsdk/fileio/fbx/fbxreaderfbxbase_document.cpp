@@ -54,18 +54,18 @@ bool ReadImage(FbxIO& container, FbxThumbnail& thumbnail) {
     return thumbnail.GetSize() != FbxThumbnail::eNotSet;
 }
 
-// The path of a take's own file, or an empty one. The name comes out of the file being read: only a plain
-// file in that file's folder, or below it, is opened.
+// The path of a take's own file, or an empty one, also where the document itself is that file. The name comes
+// out of the file being read: only a plain file in that file's folder, or below it, is opened.
 FbxString FindTakeFile(FbxIO& container, const FbxString& name) {
     if (name.IsEmpty() || FbxString(container.GetFilename()).IsEmpty()) return {};
     const FbxString folder = FbxPathUtils::Clean(container.GetFullFilePath(".")) + "/";
     const FbxString path = FbxPathUtils::Clean(container.GetFullFilePath(name));
     std::error_code error;
-    const bool isInside = std::string_view(path).starts_with(std::string_view(folder));
-    return isInside && std::filesystem::symlink_status(path.Buffer(), error).type() ==
-                           std::filesystem::file_type::regular
-               ? path
-               : FbxString();
+    if (!std::string_view(path).starts_with(std::string_view(folder)) ||
+        std::filesystem::symlink_status(path.Buffer(), error).type() != std::filesystem::file_type::regular)
+        return {};
+    const char* document = container.GetFullFilePath(container.GetFilename());
+    return std::filesystem::equivalent(path.Buffer(), document, error) ? FbxString() : path;
 }
 
 }  // namespace

@@ -81,7 +81,7 @@ TEST_F(Fbx6OptionsTest, SayTheDefaultRenderResolution) {
     EXPECT_EQ(width / height, 640.0 / 480.0);
 }
 
-// A file of its own is opened only beside the document or below it; else the document's keys count.
+// Another file is opened only beside the document or below it; else the document's keys count.
 TEST_F(Fbx6OptionsTest, TakesMayStandInTheirOwnFiles) {
     const auto animation = [](int key) {
         return "LocalTime: 0,46186158000\nModel: \"Model::A\" { Version: 1.1\nChannel: \"Visibility\" { "
@@ -96,7 +96,8 @@ TEST_F(Fbx6OptionsTest, TakesMayStandInTheirOwnFiles) {
     for (const auto& [name, key] : {std::pair(std::string("Walk.tak"), 7),
                                     {"Missing.tak", 3},
                                     {elsewhere / "Outside.tak", 3},
-                                    {"Link.tak", 3}}) {
+                                    {"Link.tak", 3},
+                                    {"text.fbx", 3}}) {
         const Result result = ImportText(mScene, 6100,
                                          "Objects: { Model: \"Model::A\", \"Null\" { Version: 232 } }\n"
                                          "Connections: { Connect: \"OO\", \"Model::A\", \"Model::Scene\" }\n"
