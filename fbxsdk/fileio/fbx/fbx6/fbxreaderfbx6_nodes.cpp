@@ -47,21 +47,28 @@ void GiveProperties(const FbxNode& node, FbxNodeAttribute& attribute) {
 // Whether it is nothing but what its node's record has made without any content.
 bool IsEmpty(const FbxNodeAttribute& attribute) {
     if (*attribute.GetName() || attribute.GetNodeCount() > 1) return false;
-    if (attribute.Is<FbxGeometryBase>() &&
-        static_cast<const FbxGeometryBase&>(attribute).GetControlPointsCount() > 0)
-        return false;
+    // The values in the node's record belong to the geometry that is an object of its own.
+    if (attribute.Is<FbxGeometryBase>())
+        return static_cast<const FbxGeometryBase&>(attribute).GetControlPointsCount() == 0;
     for (const FbxProperty property : FbxPropertiesBelow(attribute.RootProperty))
         if (!FbxProperty::HasDefaultValue(property)) return false;
     return true;
 }
 
-// Brings what hangs on an object to another one of its class.
-void MoveSources(const FbxObject& from, const FbxObject& to) {
+FbxProperty FindSame(const FbxProperty& property, const FbxObject& object) {
+    return property.IsRoot() ? object.RootProperty
+                             : object.RootProperty.FindHierarchical(property.GetHierarchicalName());
+}
+
+// Brings what hangs on an object, and the values that only it has, to another one of its class.
+void MoveContent(const FbxObject& from, const FbxObject& to) {
     for (FbxProperty property = from.RootProperty; property.IsValid();
          property = from.RootProperty.GetNextDescendent(property)) {
-        FbxProperty target = property.IsRoot()
-                                 ? to.RootProperty
-                                 : to.RootProperty.FindHierarchical(property.GetHierarchicalName());
+        FbxProperty target = FindSame(property, to);
+        const bool isMissing = !target.IsValid();
+        if (isMissing) target = FbxProperty::CreateFrom(FindSame(property.GetParent(), to), property, false);
+        if (isMissing || (FbxProperty::HasDefaultValue(target) && !FbxProperty::HasDefaultValue(property)))
+            target.CopyValue(property);
         for (int count = property.GetSrcCount(); count > 0; --count) {
             const FbxProperty source = property.GetSrc();
             property.DisconnectSrc(source);
@@ -148,7 +155,7 @@ void FbxReaderFbx6_Impl::DropEmptyAttributes() {
         auto* first = node->GetSrcObject<FbxNodeAttribute>(0);
         auto* next = node->GetSrcObject<FbxNodeAttribute>(1);
         if (!next || next->GetClassId() != first->GetClassId() || !IsEmpty(*first)) continue;
-        MoveSources(*first, *next);
+        MoveContent(*first, *next);
         replaced.emplace(first, next);
         first->Destroy();
     }

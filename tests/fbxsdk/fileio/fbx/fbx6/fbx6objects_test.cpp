@@ -7,6 +7,7 @@
 #include "fbxsdk/nodes/fbxcamerastereo.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnull.h"
+#include "fbxsdk/rigging/fbxblendshapechannel.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/rigging/fbxcharacterpose.h"
 #include "fbxsdk/shading/fbxbindingtable.h"
@@ -220,12 +221,13 @@ TEST_F(Fbx6ObjectsTest, SurfacesHaveTheirFormsAndKnots) {
 TEST_F(Fbx6ObjectsTest, ConnectedGeometriesAreTheAttributesOfTheirNodes) {
     Read(
         "Model: \"Model::Path\", \"NurbsCurve\" { Version: 232 }\n"
-        "Model: \"Model::Body\", \"Mesh\" { Version: 232 }\n"
+        "Model: \"Model::Body\", \"Mesh\" { Version: 232\nProperties60: {\n"
+        "Property: \"Color\", \"ColorRGB\", \"N\",1,0,0\nProperty: \"Smile\", \"Shape\", \"A+N\",40\n} }\n"
         "Model: \"Model::Lamp\", \"Light\" { Version: 232\nNodeAttributeName: \"Light::\" }\n"
         "Geometry: \"Geometry::Arc\", \"NurbsCurve\" { Order: 2\nDimension: 3\nForm: \"Open\"\n"
         "Points: 0,0,0,1,1,0,0,1\nKnotVector: 0,0,1,1 }\n"
         "Geometry: \"Geometry::Skin\", \"Mesh\" { Vertices: 0,0,0,1,0,0,1,1,0\n"
-        "PolygonVertexIndex: 0,1,-3 }\n"
+        "PolygonVertexIndex: 0,1,-3\nShape: \"Smile\" { Indexes: 0\nVertices: 0,0,1 } }\n"
         "NodeAttribute: \"NodeAttribute::Red\", \"Light\" { Properties60: {\n"
         "Property: \"Color\", \"Color\", \"A\",1,0,0\n} }\n"
         "Deformer: \"Deformer::Skin\", \"Skin\" { Version: 100 }\n",
@@ -241,8 +243,11 @@ TEST_F(Fbx6ObjectsTest, ConnectedGeometriesAreTheAttributesOfTheirNodes) {
     // What the nodes' own records have made is empty.
     ASSERT_TRUE(Find("Body")->GetMesh() && Find("Lamp")->GetLight());
     EXPECT_EQ(Find("Body")->GetMesh()->GetPolygonCount(), 1);
-    EXPECT_EQ(Find("Body")->GetMesh()->GetDeformerCount(), 1);
+    EXPECT_EQ(Find("Body")->GetMesh()->GetDeformerCount(), 2);
     EXPECT_EQ(Find("Body")->GetNodeAttributeCount(), 1);
+    EXPECT_EQ(Find("Body")->GetMesh()->Color.Get(), FbxDouble3(1, 0, 0));
+    ASSERT_TRUE(mScene->GetSrcObject<FbxBlendShapeChannel>());
+    EXPECT_EQ(mScene->GetSrcObject<FbxBlendShapeChannel>()->DeformPercent.Get(), 40);
     EXPECT_EQ(Find("Lamp")->GetLight()->Color.Get(), FbxDouble3(1, 0, 0));
 }
 
