@@ -97,7 +97,7 @@ void FbxReaderFbx6_Impl::ReadOlderProperty(FbxObject& object, bool hasLabel) {
 
     constexpr int kFlags = FbxPropertyFlags::eAnimatable | FbxPropertyFlags::eUserDefined |
                            FbxPropertyFlags::eAnimated | FbxPropertyFlags::eHidden;
-    ReadPropertyContent(property, dataType, ParseFbx7Flags(letters.c_str()) & kFlags);
+    ReadPropertyContent(property, dataType, ParseFlags(typeName, dataType, letters.c_str()) & kFlags);
 }
 
 // -- Subdivision surfaces --

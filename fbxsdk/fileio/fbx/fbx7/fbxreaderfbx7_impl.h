@@ -121,6 +121,8 @@ public:
     // A new property of that name, below the one that the part before the last separator names. Invalid
     // when that one is missing.
     static FbxProperty CreateProperty(FbxObject& object, const FbxDataType& dataType, const char* name);
+    // The flags of a property whose record has that type name and these letters.
+    static int ParseFlags(std::string_view typeName, const FbxDataType& dataType, const char* letters);
     // Gives the property these flags, and the value that comes next in the current record.
     void ReadPropertyContent(FbxProperty& property, const FbxDataType& dataType, int flags);
     // The current record. One whose data type isn't known, or whose parent is missing, changes nothing.

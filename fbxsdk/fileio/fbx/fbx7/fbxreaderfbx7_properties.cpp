@@ -68,7 +68,17 @@ FbxReaderFbx7_Impl::PropertyHead FbxReaderFbx7_Impl::ReadPropertyHead() {
     const char* label = mContainer->FieldReadS();
     FbxDataType dataType = *label ? mManager.GetDataTypeFromName(label) : FbxDataType();
     if (!dataType.Valid()) dataType = mManager.GetDataTypeFromName(typeName.c_str());
-    return {std::move(name), dataType, ParseFbx7Flags(mContainer->FieldReadS())};
+    return {std::move(name), dataType, ParseFlags(typeName, dataType, mContainer->FieldReadS())};
+}
+
+int FbxReaderFbx7_Impl::ParseFlags(std::string_view typeName, const FbxDataType& dataType,
+                                   const char* letters) {
+    const int flags = ParseFbx7Flags(letters);
+    if (flags & FbxPropertyFlags::eAnimatable) return flags;
+    // Only properties that can be animated have their type's own name there, but not every program writes the
+    // letter for it.
+    const bool isOwnName = typeName == dataType.GetName() && typeName != FbxGetDataTypeNameForIO(dataType);
+    return isOwnName ? flags | FbxPropertyFlags::eAnimatable : flags;
 }
 
 FbxProperty FbxReaderFbx7_Impl::CreateProperty(FbxObject& object, const FbxDataType& dataType,

@@ -65,6 +65,7 @@ TEST_F(Fbx6ObjectsTest, PropertiesStandInTwoForms) {
         Read(std::string("Model: \"Model::A\", \"Null\" { Version: 232\n") + block + ": {\n" +
                  // Letter case doesn't count.
                  property("lcl translation", "Lcl Translation", "\"A+\",1,2,3") +
+                 property("Lcl Rotation", "Lcl Rotation", "\"\",1,2,3") +
                  property("Rig", "Compound", "\"AU\"") + property("Rig|Speed", "double", "\"AUH\",5,1,9") +
                  property("Gone|Speed", "double", "\"AU\",6,1,9") + property("Size", "double", "\"N\",70") +
                  "} }\n",
@@ -73,6 +74,7 @@ TEST_F(Fbx6ObjectsTest, PropertiesStandInTwoForms) {
         const FbxNode* node = Find("A");
         ASSERT_TRUE(node);
         EXPECT_EQ(FbxVector4(node->LclTranslation.Get()), FbxVector4(1, 2, 3));
+        EXPECT_TRUE(node->LclRotation.GetFlag(FbxPropertyFlags::eAnimatable));
         const FbxProperty speed = node->RootProperty.Find("Rig").Find("Speed");
         EXPECT_EQ(speed.Get<double>(), 5);
         EXPECT_EQ(speed.GetMaxLimit(), 9);

@@ -153,6 +153,19 @@ TEST_F(Fbx7PropertiesTest, TheFilesFlagsReplaceThoseOfTheClass) {
     EXPECT_TRUE(NewNode("Other")->LclTranslation.GetFlag(FbxPropertyFlags::eAnimatable));
 }
 
+// Not every program writes the letter beside the type names that only such properties have.
+TEST_F(Fbx7PropertiesTest, TypesOfAnimationNeedNoFlag) {
+    FbxNode* node = NewNode("Node");
+    Read(node, R"(P: "Lcl Translation", "Lcl Translation", "", "",1,2,3
+P: "Speed", "Number", "", "U",5
+P: "Pivot", "Vector3D", "Vector", "U",1,2,3
+P: "Order", "enum", "", "U",1)");
+    EXPECT_TRUE(node->LclTranslation.GetFlag(FbxPropertyFlags::eAnimatable));
+    EXPECT_TRUE(node->RootProperty.Find("Speed").GetFlag(FbxPropertyFlags::eAnimatable));
+    EXPECT_FALSE(node->RootProperty.Find("Pivot").GetFlag(FbxPropertyFlags::eAnimatable));
+    EXPECT_FALSE(node->RootProperty.Find("Order").GetFlag(FbxPropertyFlags::eAnimatable));
+}
+
 TEST_F(Fbx7PropertiesTest, AnimatableUserPropertiesCarryLimits) {
     FbxProperty bare = NewProperty(FbxIntDT, kUserAnimatable);
     bare.Set(5);
