@@ -67,8 +67,12 @@ void MoveContent(const FbxObject& from, const FbxObject& to) {
         FbxProperty target = FindSame(property, to);
         const bool isMissing = !target.IsValid();
         if (isMissing) target = FbxProperty::CreateFrom(FindSame(property.GetParent(), to), property, false);
-        if (isMissing || (FbxProperty::HasDefaultValue(target) && !FbxProperty::HasDefaultValue(property)))
+        if (isMissing || (FbxProperty::HasDefaultValue(target) && !FbxProperty::HasDefaultValue(property))) {
             target.CopyValue(property);
+            // The takes may have keys for it.
+            if (property.GetFlag(FbxPropertyFlags::eAnimatable))
+                target.ModifyFlag(FbxPropertyFlags::eAnimatable, true);
+        }
         for (int count = property.GetSrcCount(); count > 0; --count) {
             const FbxProperty source = property.GetSrc();
             property.DisconnectSrc(source);

@@ -224,7 +224,7 @@ TEST_F(Fbx6ObjectsTest, ConnectedGeometriesAreTheAttributesOfTheirNodes) {
     Read(
         "Model: \"Model::Path\", \"NurbsCurve\" { Version: 232 }\n"
         "Model: \"Model::Body\", \"Mesh\" { Version: 232\nProperties60: {\n"
-        "Property: \"Color\", \"ColorRGB\", \"N\",1,0,0\nProperty: \"Smile\", \"Shape\", \"A+N\",40\n} }\n"
+        "Property: \"Color\", \"Color\", \"A+N\",1,0,0\nProperty: \"Smile\", \"Shape\", \"A+N\",40\n} }\n"
         "Model: \"Model::Lamp\", \"Light\" { Version: 232\nNodeAttributeName: \"Light::\" }\n"
         "Geometry: \"Geometry::Arc\", \"NurbsCurve\" { Order: 2\nDimension: 3\nForm: \"Open\"\n"
         "Points: 0,0,0,1,1,0,0,1\nKnotVector: 0,0,1,1 }\n"
@@ -248,6 +248,7 @@ TEST_F(Fbx6ObjectsTest, ConnectedGeometriesAreTheAttributesOfTheirNodes) {
     EXPECT_EQ(Find("Body")->GetMesh()->GetDeformerCount(), 2);
     EXPECT_EQ(Find("Body")->GetNodeAttributeCount(), 1);
     EXPECT_EQ(Find("Body")->GetMesh()->Color.Get(), FbxDouble3(1, 0, 0));
+    EXPECT_TRUE(Find("Body")->GetMesh()->Color.GetFlag(FbxPropertyFlags::eAnimatable));
     ASSERT_TRUE(mScene->GetSrcObject<FbxBlendShapeChannel>());
     EXPECT_EQ(mScene->GetSrcObject<FbxBlendShapeChannel>()->DeformPercent.Get(), 40);
     EXPECT_EQ(Find("Lamp")->GetLight()->Color.Get(), FbxDouble3(1, 0, 0));
