@@ -146,6 +146,10 @@ void FbxObject::ConstructProperties(bool) {}
 
 // ---- Identity, flags and names
 
+std::uint64_t FbxObject::GetNextUniqueID() {
+    return gNextUniqueId;
+}
+
 void FbxObject::SetRuntimeClassId(const FbxClassId& classId) {
     const bool isSame = GetRuntimeClassId() == classId;
     mRuntimeClassId = classId;

@@ -100,6 +100,8 @@ public:
     // ---- Identity
     FbxManager* GetFbxManager() const { return mManager; }
     std::uint64_t GetUniqueID() const { return mUniqueId; }
+    // What the next new object gets: those that are there have lower ones.
+    static std::uint64_t GetNextUniqueID();
     // The class that it was created as, which may be a run-time one.
     FbxClassId GetRuntimeClassId() const {
         return mRuntimeClassId.IsValid() ? mRuntimeClassId : GetClassId();

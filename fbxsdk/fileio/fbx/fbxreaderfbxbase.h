@@ -327,8 +327,8 @@ public:
 
     // Set while a scene is being read.
     FbxScene* mScene = nullptr;
-    // What the document and those inside it held before: the steps after the read leave that alone.
-    std::unordered_set<const FbxObject*> mHeldBefore;
+    // What is older was there before the read: the steps after it leave that alone.
+    std::uint64_t mFirstReadId = 0;
     // Every node read, under the name in its record.
     FbxCharPtrSet mNodeNames{20};
     // Owned.

@@ -101,7 +101,7 @@ void FbxReaderFbxBase::LinkClustersByName(FbxDocument* document) {
         return name.IsEmpty() ? nullptr : reinterpret_cast<FbxNode*>(mNodeNames.Get(name));
     };
     for (FbxCluster* cluster : document->GetSrcObjects<FbxCluster>()) {
-        if (mHeldBefore.contains(cluster)) continue;
+        if (cluster->GetUniqueID() < mFirstReadId) continue;
         if (!cluster->GetLink()) cluster->SetLink(find(cluster->GetLinkName()));
         FbxNode* associate = cluster->GetAssociateModel() ? nullptr : find(cluster->GetAssociateModelName());
         if (associate) cluster->SetAssociateModel(associate);

@@ -164,14 +164,14 @@ struct ShapesOfBase {
     std::vector<FbxShape*> mShapes;
 };
 
-// By their base geometries, in the order in which the document has them. Without those that it held before.
-std::vector<ShapesOfBase> GroupShapes(const FbxDocument& document,
-                                      const std::unordered_set<const FbxObject*>& heldBefore) {
+// By their base geometries, in the order in which the document has them. Without older ones than `firstId`.
+std::vector<ShapesOfBase> GroupShapes(const FbxDocument& document, std::uint64_t firstId) {
     std::vector<ShapesOfBase> groups;
     std::unordered_map<const FbxGeometry*, std::size_t> places;
     for (FbxShape* shape : document.GetSrcObjects<FbxShape>()) {
+        if (shape->GetUniqueID() < firstId) continue;
         FbxGeometry* base = shape->GetBaseGeometry();
-        if (!base || heldBefore.contains(shape)) continue;
+        if (!base) continue;
         const auto [place, isNew] = places.emplace(base, groups.size());
         if (isNew) groups.push_back({base, {}});
         groups[place->second].mShapes.push_back(shape);
@@ -225,7 +225,7 @@ bool FbxReaderFbxBase::HasRoomForShapes(std::uint64_t size) {
 }
 
 void FbxReaderFbxBase::RebuildTargetShapes(FbxDocument* document) {
-    const std::vector<ShapesOfBase> groups = GroupShapes(*document, mHeldBefore);
+    const std::vector<ShapesOfBase> groups = GroupShapes(*document, mFirstReadId);
     for (const ShapesOfBase& group : groups) {
         for (const FbxShape* shape : group.mShapes)
             mRebuiltSize += Fbx7ShapeBase::GetRebuiltSize(*group.mBase, *shape);

@@ -80,11 +80,7 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
     if (!impl.OpenForRead(!container)) return false;
     if (impl.mScene) impl.mScene->Clear();
     impl.mTemplates.SetBudget(&impl.mContainer->GetReadBudget());
-    impl.mHeldBefore.clear();
-    for (const FbxDocument* held : GetDocumentHierarchy(document)) {
-        const std::vector<FbxObject*> members = held->GetSrcObjects();
-        impl.mHeldBefore.insert(members.begin(), members.end());
-    }
+    impl.mFirstReadId = FbxObject::GetNextUniqueID();
     if (FbxDocumentInfo* info = std::exchange(impl.mHeaderSceneInfo, nullptr))
         document->SetDocumentInfo(info);
     const bool isRead = impl.ReadSections(document);
@@ -96,7 +92,7 @@ bool FbxReaderFbx7::Read(FbxDocument* document, FbxIO* container) {
 
     // The documents inside a document need the same as the document, those of an earlier file no more.
     for (FbxDocument* read : GetDocumentHierarchy(document)) {
-        if (impl.mHeldBefore.contains(read)) continue;
+        if (read != document && read->GetUniqueID() < impl.mFirstReadId) continue;
         impl.LinkClustersByName(read);
         if (impl.GetOption("Shape", true)) impl.RebuildTargetShapes(read);
         if (read->Is<FbxScene>()) impl.FixScene(static_cast<FbxScene*>(read));
