@@ -12,6 +12,7 @@ FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container,
         manager->CreateNewObjectFromClassId(original.GetClassId(), original.GetName(), container,
                                             type == FbxObject::eReferenceClone ? &original : nullptr);
     if (!clone) return nullptr;
+    clone->SetRuntimeClassId(original.GetRuntimeClassId());
     // Only what is in memory can be copied.
     const auto content = FbxBorrowContent(const_cast<FbxObject&>(original));
     clone->SetObjectFlags(FbxObject::eCloneCopy, true);

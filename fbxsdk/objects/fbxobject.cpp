@@ -275,6 +275,7 @@ FbxObject* FbxObject::Clone(ECloneType type, FbxObject* container, void*) const 
     FbxObject* clone = manager->CreateNewObjectFromClassId(GetClassId(), GetName(), container,
                                                            type == eReferenceClone ? this : nullptr);
     if (!clone) return nullptr;
+    clone->SetRuntimeClassId(GetRuntimeClassId());
     // Only what is in memory can be copied.
     const auto content = FbxBorrowContent(const_cast<FbxObject&>(*this));
     clone->Copy(*this);

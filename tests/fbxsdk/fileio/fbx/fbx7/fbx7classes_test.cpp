@@ -107,5 +107,18 @@ Connections:  {
     EXPECT_EQ(bend->RootProperty.Find("Angle").Get<double>(), 30.0);
 }
 
+TEST_F(Fbx7ClassesTest, CopiesAreOfTheSameUnknownKind) {
+    ASSERT_TRUE(ImportText(mScene, 7400,
+                           "Objects: {\nConstraint: 1, \"Constraint::hair\", \"Spring\" {\n}\n"
+                           "Geometry: 2, \"Geometry::hull\", \"Hull\" {\n}\n}\n"));
+    FbxScene* copies = NewScene();
+    for (const FbxObject* original :
+         {mScene->RootProperty.FindSrcObject("hair"), mScene->RootProperty.FindSrcObject("hull")})
+        original->Clone(FbxObject::eDeepClone, copies);
+    const std::string text = ExportText(copies);
+    EXPECT_NE(text.find("\"Constraint::hair\", \"Spring\""), std::string::npos);
+    EXPECT_NE(text.find("\"Geometry::hull\", \"Hull\""), std::string::npos);
+}
+
 }  // namespace
 }  // namespace fbxsdk
