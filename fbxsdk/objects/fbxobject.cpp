@@ -117,14 +117,14 @@ void FbxObject::Construct(const FbxObject* from) {
 
     bool isFirst = false;
     const bool isClone = from && classId.Is(from->GetClassId());
+    // Its properties tell nobody before it is constructed itself, and it has nothing that is out of memory.
+    if (isClone) mFlags = (from->mFlags & ~eConstructed) | eContentLoaded;
     // Every read goes through all that a clone refers to. A file can make a chain of any length: beyond this
     // one, a clone has values of its own.
     constexpr int kMaxReferenceDepth = 16;
     const bool refers = isClone && from->RootProperty.GetHandle().GetReferenceDepth() < kMaxReferenceDepth;
     if (refers) {
         RootProperty = FbxProperty(FbxPropertyHandle::Create(from->RootProperty.GetHandle()));
-        // Its properties tell nobody before it is constructed itself.
-        mFlags = from->mFlags & ~eConstructed;
     } else {
         isFirst = !classRoot.Valid();
         if (isFirst) classRoot = FbxPropertyHandle::Create(classId.GetName(), eFbxUndefined);
@@ -137,9 +137,7 @@ void FbxObject::Construct(const FbxObject* from) {
     ConstructProperties(isFirst);
     root.EndCreateOrFindProperty();
     if (isFirst) root.PushPropertiesToParentInstance();
-    if (!isClone || refers) return;
-    mFlags = from->mFlags & ~eConstructed;
-    CopyPropertiesFrom(*from);
+    if (isClone && !refers) CopyPropertiesFrom(*from);
 }
 
 void FbxObject::ConstructProperties(bool) {}

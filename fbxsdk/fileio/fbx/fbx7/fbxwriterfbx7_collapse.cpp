@@ -157,7 +157,10 @@ void FbxWriterFbx7_Impl::CollapseExternalObject(FbxObject* object, FbxDocument* 
         if (moved->GetDocument() != collapseDocument) mCollapsedObjects.emplace(moved, GetDocuments(moved));
     }
     for (FbxObject* moved : found) {
-        if (moved->GetDocument() != collapseDocument) MoveInto(moved, {collapseDocument});
+        if (moved->GetDocument() == collapseDocument) continue;
+        // What is out of memory has to be found from there, too.
+        if (!moved->ContentIsLoaded()) collapseDocument->SetPeripheral(moved->GetPeripheral());
+        MoveInto(moved, {collapseDocument});
     }
 }
 

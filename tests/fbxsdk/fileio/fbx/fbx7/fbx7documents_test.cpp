@@ -6,6 +6,7 @@
 #include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/nodes/fbxnull.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/rigging/fbxcharacter.h"
 #include "fbxsdk/shading/fbxsurfacelambert.h"
 #include "tests/fbxsdk/fileio/fbx/fbx7/fbx7filetest.h"
@@ -158,6 +159,23 @@ TEST_F(Fbx7DocumentsTest, KeepWholeCharactersWithoutAScene) {
         for (const FbxShape* shape : library->GetSrcObjects<FbxShape>())
             EXPECT_EQ(shape->GetControlPointAt(3), FbxVector4(1, 1, 3));
     }
+}
+
+TEST_F(Fbx7DocumentsTest, HoldWhatALibraryHasOutOfMemory) {
+    TempFilePeripheral peripheral;
+    FbxLibrary* library = FbxLibrary::Create(mManager, "Library");
+    library->SetPeripheral(&peripheral);
+    FbxMesh* mesh = FbxMesh::Create(library, "Asset");
+    mesh->InitControlPoints(3);
+    ASSERT_EQ(library->UnloadContent(), 1);
+    const FbxObject* user = library->CloneAsset(mesh, mScene);
+    EXPECT_TRUE(user->ContentIsLoaded());
+    Saved(mScene, kBinaryFbx, "");
+    EXPECT_FALSE(mesh->ContentIsLoaded());
+    FbxScene* scene = Reloaded();
+    ASSERT_EQ(scene->GetSrcObjectCount<FbxMesh>(), 1);
+    EXPECT_EQ(scene->GetSrcObject<FbxMesh>()->GetControlPointsCount(), 3);
+    library->SetPeripheral(nullptr);
 }
 
 // What can't be named in the file is left out, and nothing else with it.
