@@ -162,7 +162,7 @@ FbxObject* FbxLibrary::CloneAsset(FbxObject* asset, FbxObject* container) const 
     manager.AddDependents(set, asset, element, GetAssetDependentsFilter(),
                           FbxCloneManager::sMaximumCloneDepth);
     if (!manager.NeedToBeExcluded(asset)) manager.CompleteSet(set, {}, element);
-    manager.Clone(set, container);
+    manager.CloneWithOthers(set, asset, container);
     return set.Find(asset)->GetValue().mObjectClone;
 }
 

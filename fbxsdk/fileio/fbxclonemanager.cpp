@@ -158,11 +158,32 @@ FbxObject* FbxCloneManager::Clone(const FbxObject* object, CloneSet* givenSet, F
     manager.CompleteSet(set, indirect, element);
     // Copies in the same scene share them.
     if (!manager.mIsSameScene) manager.AddShaders(set, element);
-    FbxObject* clone = manager.Clone(set, container) ? FbxFindClone(set, object) : nullptr;
+    FbxObject* clone = manager.CloneWithOthers(set, object, container) ? FbxFindClone(set, object) : nullptr;
     return clone ? clone : original;
 }
 
 bool FbxCloneManager::Clone(CloneSet& set, FbxObject* container) const {
+    const bool isMade = MakeClones(set, container);
+    return ConnectClones(set) && isMade;
+}
+
+bool FbxCloneManager::CloneWithOthers(CloneSet& set, const FbxObject* object, FbxObject* container) const {
+    FbxObject* place = FbxFindPlaceOfParts(*object, container);
+    if (place == container || FbxFindClone(set, object)) return Clone(set, place);
+    const bool isMade = MakeClones(set, place);
+    FbxObject* clone = FbxFindClone(set, object);
+    if (clone) container->ConnectSrcObject(clone);
+    const bool isDone = ConnectClones(set) && isMade;
+    if (!clone || !clone->Is<FbxNode>() || !container->Is<FbxNode>()) return isDone;
+    // The original's parent has got it as well.
+    for (int i = clone->GetDstObjectCount<FbxNode>() - 1; i >= 0; --i) {
+        FbxNode* parent = clone->GetDstObject<FbxNode>(i);
+        if (parent != container) parent->DisconnectSrcObject(clone);
+    }
+    return isDone;
+}
+
+bool FbxCloneManager::MakeClones(CloneSet& set, FbxObject* container) const {
     bool isDone = true;
     for (FbxObject* object : ObjectsOf(set)) {
         CheckIfCloneOnSameScene(object, container);
@@ -172,6 +193,11 @@ bool FbxCloneManager::Clone(CloneSet& set, FbxObject* container) const {
         set.Find(object)->GetValue().mObjectClone = clone;
         isDone = isDone && clone;
     }
+    return isDone;
+}
+
+bool FbxCloneManager::ConnectClones(CloneSet& set) const {
+    bool isDone = true;
     std::vector<FbxObject*> objects = ObjectsOf(set);
     // A character copies the content of its control set's plug when they are connected.
     const auto rank = [](const FbxObject* object) {

@@ -36,6 +36,9 @@ public:
     // Makes the clones that the set lacks, then connects them. False when one of them failed; the others are
     // there all the same.
     virtual bool Clone(CloneSet& set, FbxObject* container) const;
+    // The same for the sake of one object of the set: in a node hangs its clone alone, and the others go into
+    // the node's document.
+    bool CloneWithOthers(CloneSet& set, const FbxObject* object, FbxObject* container) const;
     // Enters what the object depends on, each with a copy of the element. Animation that goes to another
     // scene takes its layers and stacks along.
     virtual void AddDependents(CloneSet& set, const FbxObject* object, const CloneSetElement& element,
@@ -66,6 +69,9 @@ public:
 private:
     using AddedObjects = std::unordered_set<const FbxObject*>;
 
+    // The two steps of Clone.
+    bool MakeClones(CloneSet& set, FbxObject* container) const;
+    bool ConnectClones(CloneSet& set) const;
     // Enters the shaders of what is in the set, without the other objects that they shade.
     void AddShaders(CloneSet& set, const CloneSetElement& element) const;
     // Connects the clone to those of the original's users that were in the set before the added objects.

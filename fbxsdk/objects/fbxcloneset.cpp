@@ -1,5 +1,6 @@
 #include "fbxsdk/objects/fbxcloneset.h"
 
+#include "fbxsdk/document/fbxdocument.h"
 #include "fbxsdk/objects/fbxloadedcontent.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
@@ -19,6 +20,13 @@ FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container,
     clone->Copy(original);
     clone->SetObjectFlags(FbxObject::eCloneCopy, false);
     return clone;
+}
+
+FbxObject* FbxFindPlaceOfParts(const FbxObject& original, FbxObject* container) {
+    if (!container || container->Is<FbxCollection>()) return container;
+    FbxDocument* document = container->GetDocument();
+    // Without a document, only the container leads to another manager.
+    return document || container->GetFbxManager() == original.GetFbxManager() ? document : container;
 }
 
 void FbxRecordClone(void* set, const FbxObject& owner, FbxObject& part, FbxObject* clone) {

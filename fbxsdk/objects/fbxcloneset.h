@@ -49,13 +49,18 @@ void FbxRecordClone(void* set, const FbxObject& owner, FbxObject& part, FbxObjec
 // The clone that the set holds of the object; null without one.
 FbxObject* FbxFindClone(const FbxCloneSet& set, const FbxObject* object);
 
+// Where the parts of a clone go that is made in the container. A collection holds them, too; on any other
+// object hangs the clone alone, and its document holds the parts.
+FbxObject* FbxFindPlaceOfParts(const FbxObject& original, FbxObject* container);
+
 // Gives the other object a deep clone of each of the owner's sources of class Part, in their order. A part
 // that was cloned for the set already, by itself or with another owner, isn't cloned again.
 template <class Part>
 void FbxCloneParts(const FbxObject& owner, FbxObject& to, FbxObject* container, void* set) {
+    FbxObject* place = FbxFindPlaceOfParts(owner, container);
     for (Part* part : owner.GetSrcObjects<Part>()) {
         FbxObject* clone = set ? FbxFindClone(*static_cast<const FbxCloneSet*>(set), part) : nullptr;
-        if (!clone) clone = part->Clone(FbxObject::eDeepClone, container, set);
+        if (!clone) clone = part->Clone(FbxObject::eDeepClone, place, set);
         if (!clone || !clone->Is<Part>()) continue;
         to.ConnectSrcObject(clone);
         FbxRecordClone(set, owner, *part, clone);

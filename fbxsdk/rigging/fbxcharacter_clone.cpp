@@ -29,7 +29,7 @@ FbxNode* MapNode(const FbxNode* node, const FbxObject& character, FbxObject* con
     if (FbxNode* known = FindClone<FbxNode>(set, node)) return known;
     const FbxCloneSetElement* entry = FindEntry(set, node);
     if (!entry) return FbxCloneManager::FindRootFor(character, node);
-    FbxObject* clone = node->Clone(entry->mType, container, set);
+    FbxObject* clone = node->Clone(entry->mType, FbxFindPlaceOfParts(*node, container), set);
     if (!clone || !clone->Is<FbxNode>()) return nullptr;
     // Cloning may have moved the entries.
     if (FbxCloneSetElement* place = FindEntry(set, node)) place->mObjectClone = clone;
@@ -122,7 +122,7 @@ FbxObject* FbxCharacter::Clone(ECloneType type, FbxObject* container, void* set)
     CloneControls(mControlSet, controls, [&](const FbxNode* node) -> FbxNode* {
         if (FbxNode* known = FindClone<FbxNode>(&clones, node)) return known;
         if (FbxNode* root = FbxCloneManager::FindRootFor(*object, node)) return root;
-        FbxObject* clone = FbxCloneManager::Clone(node, &clones, container);
+        FbxObject* clone = FbxCloneManager::Clone(node, &clones, FbxFindPlaceOfParts(*this, container));
         return clone == node ? nullptr : static_cast<FbxNode*>(clone);
     });
     return object;

@@ -2,6 +2,7 @@
 
 #include "fbxsdk/document/fbxdisplaylayer.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
+#include "fbxsdk/document/fbxlibrary.h"
 #include "fbxsdk/document/fbxpose.h"
 #include "fbxsdk/document/fbxselectionnode.h"
 #include "fbxsdk/fileio/fbxdependencieshelper.h"
@@ -99,6 +100,31 @@ TEST_F(FbxCloneManagerTest, ABodyIsClonedWithItsJointsAndItsAnimation) {
     EXPECT_NE(clone->GetMaterial(0), body->GetMaterial(0));
     EXPECT_EQ(mesh->GetElementMaterial()->GetDirectArray().GetAt(1), clone->GetMaterial(1));
     EXPECT_EQ(FbxCloneManager::Clone(nullptr), nullptr);
+}
+
+TEST_F(FbxCloneManagerTest, BelowANodeHangsTheCopyAlone) {
+    FillCharacterScene(mScene, "textures");
+    FbxNode *square = NewNode("square", mScene->GetRootNode()),
+            *body = mScene->GetRootNode()->FindChild("Body");
+    square->AddChild(body);
+    const auto expectAlone = [&](const FbxObject* copy, const FbxNode* street) {
+        ASSERT_TRUE(copy && copy != body);
+        EXPECT_EQ(street->GetSrcObjectCount(), 1);
+        EXPECT_EQ(copy->GetDstObjectCount<FbxNode>(), 1);
+        EXPECT_TRUE(street->IsConnectedSrcObject(copy));
+    };
+    for (FbxScene* scene : {mScene, NewScene("other")}) {
+        const auto newStreet = [scene] { return FbxNode::Create(scene, "street"); };
+        FbxNode* street = newStreet();
+        expectAlone(FbxCloneManager::Clone(body, street), street);
+        EXPECT_EQ(street->GetChild(0)->GetMaterialCount(), 2);
+        EXPECT_EQ(street->GetChild(0)->GetMesh()->GetClusters().at(1)->GetLink()->GetDocument(), scene);
+        street = newStreet();
+        expectAlone(FbxLibrary::Create(mManager, "")->CloneAsset(body, street), street);
+        street = newStreet();
+        expectAlone(body->GetMesh()->Clone(FbxObject::eDeepClone, street), street);
+        EXPECT_EQ(street->GetMesh()->GetDeformer(0)->GetDocument(), scene);
+    }
 }
 
 TEST_F(FbxCloneManagerTest, WhoeverSharesItsLooksKeepsThem) {
