@@ -139,6 +139,27 @@ void FbxCloneManager::AddShaders(CloneSet& set, const CloneSetElement& element) 
 
 // ---- Cloning
 
+namespace {
+
+// Whether an earlier call has put the clone somewhere. A node that came along with another one is where the
+// original is, or nowhere, unless its parent was cloned, too.
+bool HasPlace(const FbxObject* clone, const FbxObject& original) {
+    if (!clone || !clone->Is<FbxNode>()) return clone;
+    const FbxNode* parent = clone->GetDstObject<FbxNode>();
+    return parent && parent != original.GetDstObject<FbxNode>();
+}
+
+// Gives the container the clones that nobody uses, such as stacks and characters: without a document, they
+// would stay behind once it joins one.
+void TakeAlong(const CloneSet& set, FbxObject& container) {
+    for (const FbxObject* object : ObjectsOf(set)) {
+        FbxObject* clone = FbxFindClone(set, object);
+        if (clone && clone->RootProperty.GetDstCount() == 0) container.ConnectSrcObject(clone);
+    }
+}
+
+}  // namespace
+
 FbxObject* FbxCloneManager::Clone(const FbxObject* object, FbxObject* container) {
     return Clone(object, nullptr, container);
 }
@@ -169,11 +190,12 @@ bool FbxCloneManager::Clone(CloneSet& set, FbxObject* container) const {
 
 bool FbxCloneManager::CloneWithOthers(CloneSet& set, const FbxObject* object, FbxObject* container) const {
     FbxObject* place = FbxFindPlaceOfParts(*object, container);
-    if (place == container || FbxFindClone(set, object)) return Clone(set, place);
+    if (place == container || HasPlace(FbxFindClone(set, object), *object)) return Clone(set, place);
     const bool isMade = MakeClones(set, place);
     FbxObject* clone = FbxFindClone(set, object);
     if (clone) container->ConnectSrcObject(clone);
     const bool isDone = ConnectClones(set) && isMade;
+    if (!place) TakeAlong(set, *container);
     if (!clone || !clone->Is<FbxNode>() || !container->Is<FbxNode>()) return isDone;
     // The original's parent has got it as well.
     for (int i = clone->GetDstObjectCount<FbxNode>() - 1; i >= 0; --i) {

@@ -127,6 +127,23 @@ TEST_F(FbxCloneManagerTest, BelowANodeHangsTheCopyAlone) {
     }
 }
 
+TEST_F(FbxCloneManagerTest, JointsAndAnimationFollowABodyBelowANode) {
+    FillCharacterScene(mScene, "textures");
+    FbxNode *root = mScene->GetRootNode(), *hips = root->FindChild("Hips");
+    NewNode("square", root)->AddChild(hips);
+    FbxNode* street = FbxNode::Create(mManager, "street");
+    FbxCloneManager::CloneSet set;
+    FbxCloneManager::Clone(root->FindChild("Body"), &set, street);
+    // The skin has brought them along.
+    const FbxObject* joints = FbxCloneManager::Clone(hips, &set, street);
+    ASSERT_EQ(street->GetChildCount(), 2);
+    EXPECT_EQ(street->GetChild(1), joints);
+    EXPECT_EQ(joints->GetDstObjectCount<FbxNode>(), 1);
+    FbxScene* scene = NewScene("other");
+    scene->GetRootNode()->AddChild(street);
+    EXPECT_EQ(scene->GetSrcObjectCount<FbxAnimStack>(), mScene->GetSrcObjectCount<FbxAnimStack>());
+}
+
 TEST_F(FbxCloneManagerTest, WhoeverSharesItsLooksKeepsThem) {
     FbxNode *left = NewNode("left", mScene->GetRootNode()), *right = NewNode("right", mScene->GetRootNode());
     FbxMesh* mesh = FbxMesh::Create(mScene, "shoe");
