@@ -196,7 +196,7 @@ bool FbxCloneManager::CloneWithOthers(CloneSet& set, const FbxObject* object, Fb
     if (clone) container->ConnectSrcObject(clone);
     const bool isDone = ConnectClones(set) && isMade;
     if (!place) TakeAlong(set, *container);
-    if (!clone || !clone->Is<FbxNode>() || !container->Is<FbxNode>()) return isDone;
+    if (!clone || !clone->Is<FbxNode>()) return isDone;
     // The original's parent has got it as well.
     for (int i = clone->GetDstObjectCount<FbxNode>() - 1; i >= 0; --i) {
         FbxNode* parent = clone->GetDstObject<FbxNode>(i);

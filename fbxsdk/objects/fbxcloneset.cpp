@@ -1,6 +1,7 @@
 #include "fbxsdk/objects/fbxcloneset.h"
 
 #include "fbxsdk/document/fbxdocument.h"
+#include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxloadedcontent.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
@@ -23,7 +24,7 @@ FbxObject* FbxCloneWithoutParts(const FbxObject& original, FbxObject* container,
 }
 
 FbxObject* FbxFindPlaceOfParts(const FbxObject& original, FbxObject* container) {
-    if (!container || container->Is<FbxCollection>()) return container;
+    if (!container || !container->Is<FbxNode>()) return container;
     FbxDocument* document = container->GetDocument();
     // Without a document, only the container leads to another manager.
     return document || container->GetFbxManager() == original.GetFbxManager() ? document : container;

@@ -49,8 +49,8 @@ void FbxRecordClone(void* set, const FbxObject& owner, FbxObject& part, FbxObjec
 // The clone that the set holds of the object; null without one.
 FbxObject* FbxFindClone(const FbxCloneSet& set, const FbxObject* object);
 
-// Where the parts of a clone go that is made in the container. A collection holds them, too; on any other
-// object hangs the clone alone, and its document holds the parts.
+// Where the parts of a clone go that is made in the container. On a node hangs the clone alone, and the
+// node's document holds the parts.
 FbxObject* FbxFindPlaceOfParts(const FbxObject& original, FbxObject* container);
 
 // Gives the other object a deep clone of each of the owner's sources of class Part, in their order. A part
