@@ -153,12 +153,16 @@ int KFCurve::KeyAdd(FbxTime time, KFCurve* source, int sourceIndex, int* last) {
 }
 
 int KFCurve::KeyInsert(FbxTime time, int* last) {
+    KeySort();
     if (mKeyCount == 0 || time > KeyGetTime(mKeyCount - 1)) return KeyAdd(time, last);
     const Place place = Locate(time, last);
     if (place.mOnKey) return place.mIndex;
     const KPriFCurveKeyAttr* previous = KeyGetAttr(std::max(place.mIndex - 1, 0));
+    const float nextLeftWeight = KeyGetLeftTangeantWeight(place.mIndex);
+    KFCurveModify modify(*this);
     if (mCandidateTime != time) CandidateSet(time, Evaluate(time, last));
     CandidateKey(last, static_cast<int>(previous->Interpolation()), static_cast<int>(previous->Tangent()));
+    DivideWeights(place.mIndex, nextLeftWeight);
     return place.mIndex;
 }
 

@@ -357,6 +357,24 @@ TEST_F(CurveEditTest, KeyInsertOnALine) {
     EXPECT_EQ(mCurve.KeyGetCount(), 6);
 }
 
+TEST_F(CurveEditTest, KeyInsertDividesWeightedSegments) {
+    for (const std::uint32_t next : {kCubicUser, kCubicUserBreak, kKeyLinear}) {
+        mCurve.KeyClear();
+        AddKey(mCurve, 0, 0, kCubicUser, 3, -4);
+        AddKey(mCurve, 2, 5, next, -4);
+        AddKey(mCurve, 3, 1, kCubicUser);
+        mCurve.KeySetRightTangeantWeight(0, 0.8f);
+        mCurve.KeySetLeftTangeantWeight(1, 0.2f);
+        std::vector<float> before;
+        for (int step = 0; step <= 24; ++step)
+            before.push_back(mCurve.Evaluate(At(step / 8.0)));
+        EXPECT_EQ(mCurve.KeyInsert(At(0.7)), 1);
+        for (int step = 0; step <= 24; ++step)
+            EXPECT_NEAR(mCurve.Evaluate(At(step / 8.0)), before[static_cast<std::size_t>(step)], 1e-3)
+                << next << " at " << step / 8.0;
+    }
+}
+
 // An end key goes on as it arrived when it gets a neighbour.
 TEST_F(CurveEditTest, CandidatesBeyondTheEnds) {
     AddKey(mCurve, 0, 0, kCubicUser, 1, 2);
