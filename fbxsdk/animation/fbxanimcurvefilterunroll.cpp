@@ -87,16 +87,16 @@ bool FbxAnimCurveFilterUnroll::Apply(FbxAnimCurve** curves, int count, FbxStatus
     KFCurve copies[3];
     KFCurve* const sources[] = {&copies[0], &copies[1], &copies[2]};
     if (!KFCURVE_CopyInStep(targets, sources)) return Fail(status, "Keys are not synchronized");
-    for (int axis = 0; axis < 3; ++axis)
-        curves[axis]->TakeExtrapolation(*targets[axis]);
     const FbxTime first = std::max(mStart, copies[0].KeyGetTime(0));
     const FbxTime last = std::min(mStop, copies[0].KeyGetTime(copies[0].KeyGetCount() - 1));
     const int firstKey = static_cast<int>(copies[0].KeyFind(first));
     const int lastKey = static_cast<int>(copies[0].KeyFind(last));
     const KFCurveUnrolling unrolling{FbxRotationOrder(mRotationOrder), mTestForPath, mQualityTolerance,
                                      mForceAutoTangents, mLayerType == KFCL_EULER_XYZ};
-    unrolling.Apply(sources, firstKey, lastKey);
-    if (firstKey < lastKey) unrolling.WriteBack(targets, sources, mStart, mStop);
+    if (!unrolling.Apply(sources, firstKey, lastKey) || firstKey == lastKey) return true;
+    unrolling.WriteBack(targets, sources, mStart, mStop);
+    for (int axis = 0; axis < 3; ++axis)
+        curves[axis]->TakeExtrapolation(*targets[axis]);
     return true;
 }
 

@@ -151,8 +151,8 @@ bool KFCurveFilterUnroll::Apply(KFCurve** curves, int count) {
     const int last = GetStopKey(copies[0]);
     if (first < 0) return Fail("No key to be filtered");
     const KFCurveUnrolling unrolling{FbxRotationOrder(mRotationOrder), mTestForPath, mQualityTolerance};
-    unrolling.Apply(sources, first, last);
-    if (first < last) unrolling.WriteBack(curves, sources, mStart, mStop);
+    if (unrolling.Apply(sources, first, last) && first < last)
+        unrolling.WriteBack(curves, sources, mStart, mStop);
     return true;
 }
 
@@ -196,6 +196,7 @@ bool KFCurveFilterGimbleKiller::Subdivide(KFCurve* const* curves, FbxEuler::EOrd
     KFCurve* const olds[] = {&old[0], &old[1], &old[2]};
     if (mApplyKeySyncFilter) {
         if (!KFCURVE_CopyInStep(curves, olds)) return Fail(kNotInStep);
+        KFCURVE_KeyCyclesInStep(curves);
     } else {
         for (int axis = 0; axis < 3; ++axis)
             old[axis].CopyFrom(*curves[axis]);

@@ -163,22 +163,24 @@ void KFCURVE_SyncKeys(const std::vector<KFCurve*>& curves, FbxTime start, FbxTim
     }
 }
 
+void KFCURVE_KeyCyclesInStep(KFCurve* const* curves) {
+    const std::vector<FbxTime> times =
+        KeyTimes({curves, curves + 3}, kFbxTimeMinusInfinite, kFbxTimeInfinite);
+    for (int axis = 0; axis < 3 && !times.empty(); ++axis)
+        KFCURVE_KeyCycles(*curves[axis], times.front(), times.back());
+}
+
 bool KFCURVE_CopyInStep(KFCurve* const* curves, KFCurve* const* copies) {
     const std::vector<KFCurve*> all(copies, copies + 3);
     for (int axis = 0; axis < 3; ++axis)
         copies[axis]->CopyFrom(*curves[axis]);
     if (KFCURVE_AreInStep(all)) return true;
-    const std::vector<FbxTime> own = KeyTimes(all, kFbxTimeMinusInfinite, kFbxTimeInfinite);
-    if (own.empty()) return false;
-    const auto keyCycles = [&own](KFCurve* curve) { KFCURVE_KeyCycles(*curve, own.front(), own.back()); };
-    std::for_each(copies, copies + 3, keyCycles);
+    KFCURVE_KeyCyclesInStep(copies);
     // Everywhere: cycles of different lengths don't end together.
     const std::vector<FbxTime> times = KeyTimes(all, kFbxTimeMinusInfinite, kFbxTimeInfinite);
     for (KFCurve* copy : all)
         AddKeys(*copy, times);
-    if (!KFCURVE_AreInStep(all)) return false;
-    std::for_each(curves, curves + 3, keyCycles);
-    return true;
+    return !times.empty() && KFCURVE_AreInStep(all);
 }
 
 // Levels a key with a user tangent, whose slopes mean nothing any more once the key is flipped.
@@ -222,6 +224,7 @@ static void Divide(KFCurve& curve, FbxTime time) {
 
 void KFCurveUnrolling::WriteBack(KFCurve* const* curves, KFCurve* const* copies, FbxTime start,
                                  FbxTime stop) const {
+    KFCURVE_KeyCyclesInStep(curves);
     TrimToKeys(*copies[0], start, stop);
     FbxTime firstOwn[3], lastOwn[3];
     for (int axis = 0; axis < 3; ++axis) {
@@ -251,24 +254,28 @@ void KFCurveUnrolling::WriteBack(KFCurve* const* curves, KFCurve* const* copies,
         if (KFCURVE_MovesOutside(*curves[axis])) KeepOwnEnds(*curves[axis], firstOwn[axis], lastOwn[axis]);
 }
 
-void KFCurveUnrolling::Apply(KFCurve* const* curves, int firstKey, int lastKey) const {
+bool KFCurveUnrolling::Apply(KFCurve* const* curves, int firstKey, int lastKey) const {
     const KFCurveModify x(*curves[0]), y(*curves[1]), z(*curves[2]);
     const auto valuesAt = [curves](int key) {
         return FbxVector4(curves[0]->KeyGetValue(key), curves[1]->KeyGetValue(key),
                           curves[2]->KeyGetValue(key));
     };
+    bool isChanged = false;
     FbxVector4 reference = firstKey > 0 ? valuesAt(firstKey) : FbxVector4(0, 0, 0);
     for (int key = firstKey; key <= lastKey; ++key) {
         FbxVector4 nearest;
         const bool isFlipped = mOrder.V2VRef(nearest, valuesAt(key), reference);
         for (int axis = 0; axis < 3; ++axis) {
-            curves[axis]->KeySetValue(key, static_cast<float>(nearest[axis]));
+            const auto value = static_cast<float>(nearest[axis]);
+            isChanged = isChanged || value != curves[axis]->KeyGetValue(key);
+            curves[axis]->KeySetValue(key, value);
             if (isFlipped && mForceAutoTangents) ForceAutoTangent(*curves[axis], key);
         }
         if (!mTestForPath || InterpolationQualityFactor(reference, nearest) >= mQualityTolerance) {
             reference = nearest;
         }
     }
+    return isChanged;
 }
 
 }  // namespace fbxsdk

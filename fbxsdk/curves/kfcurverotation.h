@@ -35,9 +35,12 @@ bool KFCURVE_AreInStep(const std::vector<KFCurve*>& curves);
 // that repeats itself gets none outside its keys.
 void KFCURVE_SyncKeys(const std::vector<KFCurve*>& curves, FbxTime start, FbxTime stop);
 
+// Gives those of a rotation's three curves that repeat themselves keys of their own as long as the others
+// have some.
+void KFCURVE_KeyCyclesInStep(KFCurve* const* curves);
 // Copies a rotation's three curves and gives the copies common key times, so that a key index means one time
-// on all of them. A curve that repeats itself first gets keys of its own as long as the others have some.
-// False, and the curves stay as they are, where a key lies at an end of time.
+// on all of them. The curves stay as they are; before they take over keys of the copies, they need
+// KFCURVE_KeyCyclesInStep, too. False where a key lies at an end of time.
 bool KFCURVE_CopyInStep(KFCurve* const* curves, KFCurve* const* copies);
 
 // Gives the keys of three curves in step, from the first to the last index, each the triple nearest to the
@@ -52,7 +55,8 @@ struct KFCurveUnrolling {
     // Keep the rotation continuous with what is beside the range.
     bool mIsContinuous = true;
 
-    void Apply(KFCurve* const* curves, int firstKey, int lastKey) const;
+    // Whether it changed a key. Where nothing jumps, there is nothing to write back.
+    bool Apply(KFCurve* const* curves, int firstKey, int lastKey) const;
     // Gives the unrolled copies of three curves back to them, from start to stop.
     void WriteBack(KFCurve* const* curves, KFCurve* const* copies, FbxTime start, FbxTime stop) const;
 };

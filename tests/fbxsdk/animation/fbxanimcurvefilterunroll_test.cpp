@@ -263,14 +263,39 @@ TEST_F(FbxAnimCurveFilterUnrollTest, ARangeLeavesTheNextKeyAlone) {
     EXPECT_EQ(ValuesOf(curves[2]), (std::vector<float>{0, 350, 370}));
 }
 
-// A range that begins and ends between keys.
-TEST_F(FbxAnimCurveFilterUnrollTest, WhatNeedsNoUnrollingKeepsItsShape) {
-    FbxAnimCurveNode* node = NewRotation(
-        {{0, 5, 0}, {30, 0, 9}, {-20, 7, 0}, {10, 0, 3}, {0, 20, 0}, {15, 0, 1}}, Def::eInterpolationCubic);
+// The axes have keys at different times, and one repeats itself.
+TEST_F(FbxAnimCurveFilterUnrollTest, NothingChangesWhereNothingJumps) {
+    FbxAnimCurveNode* node =
+        NewRotation({{0, 5, 0}, {30, 0, 9}, {-20, 7, 0}, {10, 0, 3}}, Def::eInterpolationCubic);
+    for (int axis = 0; axis < 3; ++axis) {
+        FbxAnimCurve* curve = node->GetCurve(axis);
+        curve->KeyRemove(axis + 1);
+        curve->KeySetTangentMode(1, Def::eTangentUser);
+        curve->KeySetLeftDerivative(1, 40);
+    }
+    node->GetCurve(2)->SetPostExtrapolation(FbxAnimCurveBase::eRepetition);
+    node->GetCurve(2)->SetPostExtrapolationCount(1);
     const auto sample = [node] {
         std::vector<float> values;
         for (int i = 0; i < 150; ++i)
             values.push_back(node->GetCurve(i % 3)->Evaluate(Seconds(i / 30.0)));
+        return values;
+    };
+    const std::vector<float> before = sample();
+    ASSERT_TRUE(FbxAnimCurveFilterUnroll().Apply(*node));
+    EXPECT_EQ(sample(), before);
+    for (int axis = 0; axis < 3; ++axis)
+        EXPECT_EQ(node->GetCurve(axis)->KeyGetCount(), 3);
+}
+
+// A range that begins and ends between keys, and an angle that jumps in it.
+TEST_F(FbxAnimCurveFilterUnrollTest, WhatNeedsNoUnrollingKeepsItsShape) {
+    FbxAnimCurveNode* node = NewRotation(
+        {{0, 5, 0}, {30, 0, 9}, {-20, 367, 0}, {10, 0, 3}, {0, 20, 0}, {15, 0, 1}}, Def::eInterpolationCubic);
+    const auto sample = [node] {
+        std::vector<float> values;
+        for (int i = 0; i < 150; ++i)
+            values.push_back(node->GetCurve(i % 2 * 2)->Evaluate(Seconds(i / 30.0)));
         return values;
     };
     const std::vector<float> before = sample();
@@ -285,7 +310,7 @@ TEST_F(FbxAnimCurveFilterUnrollTest, WhatNeedsNoUnrollingKeepsItsShape) {
 
 TEST_F(FbxAnimCurveFilterUnrollTest, AnAngleThatEndsBeforeTheRangeKeepsItsShape) {
     constexpr auto kCubic = Def::eInterpolationCubic;
-    FbxAnimCurve* curves[] = {NewCurve({0, 10, 20, 30, 40}, kCubic), NewCurve({0, 0, 0, 0, 0}, kCubic),
+    FbxAnimCurve* curves[] = {NewCurve({0, 10, 20, 30, 40}, kCubic), NewCurve({0, 0, 0, 360, 360}, kCubic),
                               NewCurve({0, 60}, kCubic)};
     FbxAnimCurveFilterUnroll filter;
     filter.SetStartTime(Seconds(2));
