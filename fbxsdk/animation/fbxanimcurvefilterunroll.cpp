@@ -93,7 +93,7 @@ bool FbxAnimCurveFilterUnroll::Apply(FbxAnimCurve** curves, int count, FbxStatus
     const int lastKey = static_cast<int>(copies[0].KeyFind(last));
     const KFCurveUnrolling unrolling{FbxRotationOrder(mRotationOrder), mTestForPath, mQualityTolerance,
                                      mForceAutoTangents, mLayerType == KFCL_EULER_XYZ};
-    if (!unrolling.Apply(sources, firstKey, lastKey) || firstKey == lastKey) return true;
+    if (!unrolling.Apply(sources, mStart, firstKey, lastKey) || firstKey == lastKey) return true;
     unrolling.WriteBack(targets, sources, mStart, mStop);
     for (int axis = 0; axis < 3; ++axis)
         curves[axis]->TakeExtrapolation(*targets[axis]);

@@ -151,7 +151,7 @@ bool KFCurveFilterUnroll::Apply(KFCurve** curves, int count) {
     const int last = GetStopKey(copies[0]);
     if (first < 0) return Fail("No key to be filtered");
     const KFCurveUnrolling unrolling{FbxRotationOrder(mRotationOrder), mTestForPath, mQualityTolerance};
-    if (unrolling.Apply(sources, first, last) && first < last)
+    if (unrolling.Apply(sources, mStart, first, last) && first < last)
         unrolling.WriteBack(curves, sources, mStart, mStop);
     return true;
 }

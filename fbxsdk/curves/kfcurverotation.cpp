@@ -180,7 +180,7 @@ bool KFCURVE_CopyInStep(KFCurve* const* curves, KFCurve* const* copies) {
     const std::vector<FbxTime> times = KeyTimes(all, kFbxTimeMinusInfinite, kFbxTimeInfinite);
     for (KFCurve* copy : all)
         AddKeys(*copy, times);
-    return !times.empty() && KFCURVE_AreInStep(all);
+    return KFCURVE_AreInStep(all);
 }
 
 // Levels a key with a user tangent, whose slopes mean nothing any more once the key is flipped.
@@ -254,14 +254,16 @@ void KFCurveUnrolling::WriteBack(KFCurve* const* curves, KFCurve* const* copies,
         if (KFCURVE_MovesOutside(*curves[axis])) KeepOwnEnds(*curves[axis], firstOwn[axis], lastOwn[axis]);
 }
 
-bool KFCurveUnrolling::Apply(KFCurve* const* curves, int firstKey, int lastKey) const {
+bool KFCurveUnrolling::Apply(KFCurve* const* curves, FbxTime start, int firstKey, int lastKey) const {
     const KFCurveModify x(*curves[0]), y(*curves[1]), z(*curves[2]);
     const auto valuesAt = [curves](int key) {
         return FbxVector4(curves[0]->KeyGetValue(key), curves[1]->KeyGetValue(key),
                           curves[2]->KeyGetValue(key));
     };
     bool isChanged = false;
-    FbxVector4 reference = firstKey > 0 ? valuesAt(firstKey) : FbxVector4(0, 0, 0);
+    // A first key before the range stays, and the others follow it.
+    const bool isBefore = firstKey > 0 || start > curves[0]->KeyGetTime(0);
+    FbxVector4 reference = isBefore ? valuesAt(firstKey) : FbxVector4(0, 0, 0);
     for (int key = firstKey; key <= lastKey; ++key) {
         FbxVector4 nearest;
         const bool isFlipped = mOrder.V2VRef(nearest, valuesAt(key), reference);

@@ -55,8 +55,9 @@ struct KFCurveUnrolling {
     // Keep the rotation continuous with what is beside the range.
     bool mIsContinuous = true;
 
-    // Whether it changed a key. Where nothing jumps, there is nothing to write back.
-    bool Apply(KFCurve* const* curves, int firstKey, int lastKey) const;
+    // Whether it changed a key. Where nothing jumps, there is nothing to write back. A key before the start
+    // leads on, but stays.
+    bool Apply(KFCurve* const* curves, FbxTime start, int firstKey, int lastKey) const;
     // Gives the unrolled copies of three curves back to them, from start to stop.
     void WriteBack(KFCurve* const* curves, KFCurve* const* copies, FbxTime start, FbxTime stop) const;
 };

@@ -251,6 +251,15 @@ TEST_F(FbxAnimCurveFilterUnrollTest, ARangeBeginsWithItsOwnKey) {
     EXPECT_EQ(ValuesOf(curves[0]), (std::vector<float>{0, 200, 190, 200}));
 }
 
+TEST_F(FbxAnimCurveFilterUnrollTest, AFirstKeyBeforeTheRangeLeadsOn) {
+    FbxAnimCurveNode* node = NewRotation({{350, 0, 0}, {355, 0, 0}, {5, 0, 0}});
+    FbxAnimCurveFilterUnroll filter;
+    FbxAnimCurve* curves[] = {node->GetCurve(0), node->GetCurve(1), node->GetCurve(2)};
+    filter.SetStartTime(Seconds(0.5));
+    ASSERT_TRUE(filter.Apply(curves, 3));
+    EXPECT_EQ(ValuesOf(curves[0]), (std::vector<float>{350, 355, 365}));
+}
+
 // One angle has no key where the others have the next one, another ends and needn't turn back.
 TEST_F(FbxAnimCurveFilterUnrollTest, ARangeLeavesTheNextKeyAlone) {
     FbxAnimCurve* curves[] = {NewCurve(std::vector<Key>{{0, 0}, {1, 350}, {2, 10}, {4, 20}}),
