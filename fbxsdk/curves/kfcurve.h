@@ -422,7 +422,7 @@ private:
     void ChangeTangents(bool selectedOnly, std::uint32_t mask, std::uint32_t target);
     void InheritNextLeft(int index);
     void LevelTangents(int index);
-    void DivideWeights(int index, float nextLeftWeight);
+    void DivideWeights(int index, double u, float nextLeftWeight);
     void RekeyCandidate(int index, const KFCurveKey& key, bool isTCB, bool tangentOverride);
 
     int FirstAfter(FbxTime time) const;  // not on an empty curve

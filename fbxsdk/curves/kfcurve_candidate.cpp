@@ -319,17 +319,15 @@ bool KFCurve::CandidateKey(int* last, int interpolation, int tangentMode, int co
 }
 
 // After a key was inserted: both halves of a weighted segment get the weights by which time runs through them
-// as before. The next key's weight is that from before the insertion.
-void KFCurve::DivideWeights(int index, float nextLeftWeight) {
+// as before. `u` is where the key cuts it, the next key's weight that from before the insertion.
+void KFCurve::DivideWeights(int index, double u, float nextLeftWeight) {
     if (index < 1 || !KeyGetAttr(index - 1)->IsCubic()) return;
     KFCurveTangeantInfo previousRight, nextLeft;
     previousRight.mWeight = KeyGetRightTangeantWeight(index - 1);
     nextLeft.mWeight = nextLeftWeight;
     if (previousRight.mWeight == kKeyUnweighted && nextLeft.mWeight == kKeyUnweighted) return;
-    const double before = (KeyGetTime(index) - KeyGetTime(index - 1)).GetSecondDouble();
-    const double whole = (KeyGetTime(index + 1) - KeyGetTime(index - 1)).GetSecondDouble();
     Tangents middle;
-    SplitWeights(before / whole, previousRight, middle, nextLeft);
+    SplitWeights(u, previousRight, middle, nextLeft);
     KeySetRightTangeantWeight(index - 1, previousRight.mWeight);
     KeySetLeftTangeantWeight(index, middle.mLeft.mWeight);
     KeySetRightTangeantWeight(index, middle.mRight.mWeight);

@@ -158,11 +158,12 @@ int KFCurve::KeyInsert(FbxTime time, int* last) {
     const Place place = Locate(time, last);
     if (place.mOnKey) return place.mIndex;
     const KPriFCurveKeyAttr* previous = KeyGetAttr(std::max(place.mIndex - 1, 0));
+    const double u = KeyFind(time, last) - (place.mIndex - 1);
     const float nextLeftWeight = KeyGetLeftTangeantWeight(place.mIndex);
     KFCurveModify modify(*this);
     if (mCandidateTime != time) CandidateSet(time, Evaluate(time, last));
     CandidateKey(last, static_cast<int>(previous->Interpolation()), static_cast<int>(previous->Tangent()));
-    DivideWeights(place.mIndex, nextLeftWeight);
+    DivideWeights(place.mIndex, u, nextLeftWeight);
     return place.mIndex;
 }
 
