@@ -3,6 +3,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -92,8 +93,11 @@ public:
         // Where the caller wants the media folder, for when it is made.
         FbxString mediaFolderHint;
         FbxString scratchPath;
-        // By the names in the document and by the paths written.
+        // By the names in the document.
         std::map<std::string, EmbeddedFile> embeddedNames;
+        // Where no other file may go. This says nothing about names: a document that was saved in place names
+        // its files by where they were.
+        std::set<std::string> takenPaths;
         // The numbered folders before this one have an embedded file of that path's name.
         std::map<std::string, int> firstFreeNumbers;
         bool haveLoadedEmbeddedFile = false;

@@ -208,7 +208,7 @@ bool FbxIO::FieldReadHasContent() {
 
 void FbxIO::GetUnusedEmbeddedName(const FbxString& folder, const FbxString& name, FbxString& result,
                                   bool createFolder) {
-    const auto& taken = mImpl->project.embeddedNames;
+    const auto& taken = mImpl->project.takenPaths;
     result = folder + name;
     if (!taken.contains(result.Buffer())) return;
     // Thousands of folders may each have a picture of that name.
@@ -269,7 +269,7 @@ bool FbxIO::ExtractToTemporaryFolder(const FbxString& name, FbxString& target) {
             EExtraction result = mImpl->ExtractTo(target, 0600);
             if (result != EExtraction::ePlaceRefused) return result == EExtraction::eExtracted;
         }
-        mImpl->EnterEmbedded(target, InternalImpl::eEmbeddedOnDisk, target);
+        mImpl->project.takenPaths.insert(target.Buffer());
     }
     return false;
 }
@@ -317,9 +317,9 @@ bool FbxIO::FieldReadEmbeddedFile(FbxString& fileName, FbxString& relativeFileNa
     bool created = false;
     if (FieldReadHasContent() && IsPlainName(name) &&
         ExtractEmbeddedFile(name, mediaFolder, target, created)) {
-        // Also when it was there already: its place isn't free for another file of that name.
         impl.EnterEmbedded(fileName, InternalImpl::eEmbeddedOnDisk, target);
-        impl.EnterEmbedded(target, InternalImpl::eEmbeddedOnDisk, target);
+        // Also when it was there already: its place isn't free for another file of that name.
+        project.takenPaths.insert(target.Buffer());
         if (fileCreated) *fileCreated = created;
         return accept(target);
     }

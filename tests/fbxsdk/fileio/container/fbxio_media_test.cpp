@@ -79,6 +79,15 @@ TEST_F(EmbeddedFileTest, GoesBesideTheDocument) {
     }
 }
 
+// A document saved in place names the files by where they were, and may have them in another order by now.
+TEST_F(EmbeddedFileTest, TellsItsOwnFilesOfOneNameApart) {
+    const std::string path = MakeDocument({{"", "first"}, {"", "second"}});
+    const std::vector<std::string> results =
+        Extract(path, {mFolder / "scene.fbm/1/tex.png", mFolder / "scene.fbm/tex.png"});
+    EXPECT_EQ(TempFolder::Read(results[0]), "first");
+    EXPECT_EQ(TempFolder::Read(results[1]), "second");
+}
+
 // Every folder of a library may have a picture of that name. Looking through all of them for each takes
 // minutes.
 TEST_F(EmbeddedFileTest, FindsRoomForManyOfOneName) {
