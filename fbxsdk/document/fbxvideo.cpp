@@ -14,15 +14,6 @@ namespace fbxsdk {
 
 namespace {
 
-bool HasOtherUser(const FbxVideo& video, const FbxObject* user) {
-    for (int i = 0, count = video.RootProperty.GetDstCount(); i < count; ++i) {
-        const FbxObject* other = video.RootProperty.GetDst(i).GetFbxObject();
-        if (other == user) continue;
-        if (other->Is<FbxFileTexture>() || other->Is<FbxNode>() || other->Is<FbxBindingTable>()) return true;
-    }
-    return false;
-}
-
 // As far as the name alone tells.
 bool HasSameFile(const FbxVideo& video, const FbxString& relativeName) {
     const FbxString known = video.GetFileName().IsEmpty() ? video.GetRelativeFileName() : video.GetFileName();
@@ -140,9 +131,18 @@ bool FbxVideo::SetRelativeFileName(const char* name) {
     return true;
 }
 
+bool FbxVideo::HasOtherUser(const FbxObject* user) const {
+    for (int i = 0, count = RootProperty.GetDstCount(); i < count; ++i) {
+        const FbxObject* other = RootProperty.GetDst(i).GetFbxObject();
+        if (other == user) continue;
+        if (other->Is<FbxFileTexture>() || other->Is<FbxNode>() || other->Is<FbxBindingTable>()) return true;
+    }
+    return false;
+}
+
 void FbxVideo::SetFileNameFor(FbxProperty user, const FbxString& name) {
     if (name.IsEmpty() || name == GetFileName()) return;
-    if (HasOtherUser(*this, user.GetFbxObject()))
+    if (HasOtherUser(user.GetFbxObject()))
         ExchangeVideo(user, *this, &FbxVideo::Path, name);
     else
         SetFileName(name);
@@ -151,7 +151,7 @@ void FbxVideo::SetFileNameFor(FbxProperty user, const FbxString& name) {
 void FbxVideo::SetRelativeFileNameFor(FbxProperty user, const FbxString& name) {
     if (name.IsEmpty() || name == GetRelativeFileName()) return;
     // Another way to the same file is good for all.
-    if (HasOtherUser(*this, user.GetFbxObject()) && !HasSameFile(*this, name))
+    if (HasOtherUser(user.GetFbxObject()) && !HasSameFile(*this, name))
         ExchangeVideo(user, *this, &FbxVideo::RelPath, name);
     else
         SetRelativeFileName(name);

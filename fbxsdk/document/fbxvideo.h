@@ -51,6 +51,8 @@ public:
     // Also give the name to the file texture that shows the video.
     bool SetFileName(const char* name) override;
     bool SetRelativeFileName(const char* name) override;
+    // Whether another texture, a light's node or the description of a shader has this clip, too.
+    bool HasOtherUser(const FbxObject* user) const;
     // For a user that gets another file: a texture, a light's node or the description of a shader. It leaves
     // a video that others use, for the one that its document has for the file, or else a copy.
     void SetFileNameFor(FbxProperty user, const FbxString& name);

@@ -1,5 +1,6 @@
 #include "fbxsdk/shading/fbxfiletexture.h"
 
+#include "fbxsdk/base/fbxpathutils.h"
 #include "fbxsdk/document/fbxvideo.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
 #include "fbxsdk/objects/fbxpropertydeclare.h"
@@ -76,7 +77,11 @@ FbxObject& FbxFileTexture::Copy(const FbxObject& other) {
     mFileName = source.mFileName;
     TellVideoFileName();
     mRelativeFileName = source.mRelativeFileName;
-    TellVideoRelativeFileName();
+    // In a common clip, one that is left from a former file would lead to the clip of another picture.
+    const FbxString name = FbxPathUtils::GetFileName(mFileName);
+    const bool isLeftOver = !name.IsEmpty() && name != FbxPathUtils::GetFileName(mRelativeFileName);
+    const auto* video = GetSrcObject<FbxVideo>();
+    if (!isLeftOver || !video || !video->HasOtherUser(this)) TellVideoRelativeFileName();
     return *this;
 }
 

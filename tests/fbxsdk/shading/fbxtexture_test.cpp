@@ -168,6 +168,25 @@ TEST_F(TextureTest, ACopyTellsItsVideoTheNewNames) {
     EXPECT_STREQ(video->GetRelativeFileName(), "wood.png");
 }
 
+// The relative name may be left from a file that it showed before, and lead to that one's clip.
+TEST_F(TextureTest, ACopyShowsThePictureOfTheOther) {
+    FbxScene* scene = NewScene();
+    for (const char* name : {"stone.png", "oak.png"}) {
+        FbxVideo* video = FbxVideo::Create(scene, "video");
+        video->SetFileName(name);
+        video->SetRelativeFileName(name);
+        for (int user = 0; user < 2; ++user)
+            FbxFileTexture::Create(scene, name)->ConnectSrcObject(video);
+    }
+    auto* other = FbxFileTexture::Create(scene, "other");
+    other->SetRelativeFileName("oak.png");
+    other->SetFileName("stone.png");
+    auto* texture = static_cast<FbxFileTexture*>(scene->GetTexture("stone.png"));
+    texture->Copy(*other);
+    EXPECT_STREQ(texture->GetFileName(), "stone.png");
+    EXPECT_STREQ(texture->GetSrcObject<FbxVideo>()->GetFileName(), "stone.png");
+}
+
 TEST_F(TextureTest, ANewNameStopsAtTheNextObject) {
     // Each texture shows two videos and each video hangs on two textures.
     constexpr int kCount = 10;
