@@ -72,7 +72,8 @@ class FbxImporter : public FbxIOBase {
     void ParseForStatistics(bool state) { mParseForStatistics = state; }
 
     // The folder for embedded media; empty leaves it to the reader. Files of the same name there are
-    // replaced, so give each document a folder of its own.
+    // replaced, so give each document a folder of its own. Documents from memory need one most: without it,
+    // each leaves a folder of pictures in the system's temporary one, which nobody removes.
     void SetEmbeddingExtractionFolder(const char* folder);
     const char* GetEmbeddingExtractionFolder() const;
     void SetEmbeddedFileReadCallback(FbxEmbeddedFileCallback* callback) {

@@ -92,6 +92,8 @@ public:
         FbxString mediaFolder;
         // Where the caller wants the media folder, for when it is made.
         FbxString mediaFolderHint;
+        // The document's own one in the system's folder for temporary files, as soon as it was asked for.
+        FbxString temporaryFolder;
         FbxString scratchPath;
         // By the names in the document.
         std::map<std::string, EmbeddedFile> embeddedNames;

@@ -132,12 +132,16 @@ bool FbxIO::MakeUniqueFolder(const char* projectFolder, FbxString& folder) {
 }
 
 bool FbxIO::MakeTemporaryFolder(const char* base, FbxString& folder) {
-    const FbxString name = mImpl->project.name.Lower();
-    // Documents of one name, from different folders, must not share one here, nor those without a name.
-    // Adler-32 is often the same for paths that differ in a few digits.
-    const FbxString checksum =
-        ChecksumAsHex(crc32, 0, name.IsEmpty() ? mImpl->content.LoadAll() : std::string_view(name.Buffer()));
-    const FbxString parent = FbxPathUtils::Bind(FbxGetSystemTempPath(), checksum);
+    FbxString& parent = mImpl->project.temporaryFolder;
+    // Every picture asks again while there is no folder, and the checksum of a large document takes long.
+    if (parent.IsEmpty()) {
+        const FbxString name = mImpl->project.name.Lower();
+        // Documents of one name, from different folders, must not share one here, nor those without a name.
+        // Adler-32 is often the same for paths that differ in a few digits.
+        const FbxString checksum = ChecksumAsHex(
+            crc32, 0, name.IsEmpty() ? mImpl->content.LoadAll() : std::string_view(name.Buffer()));
+        parent = FbxPathUtils::Bind(FbxGetSystemTempPath(), checksum);
+    }
     return MakeFolder(parent, folder) && IsOwnFolder(folder) &&
            MakeFolder(FbxPathUtils::Bind(parent, base), folder) && IsOwnFolder(folder);
 }
