@@ -40,6 +40,12 @@ bool IsOwnFolder(const char* path) {
     return lstat(name.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid();
 }
 
+// Also a link to nowhere is something.
+bool IsTaken(const char* path) {
+    struct stat status;
+    return lstat(path, &status) == 0;
+}
+
 // Makes a folder and gives its name with a "/"; false for an empty path.
 bool MakeFolder(const FbxString& path, FbxString& folder) {
     if (path.IsEmpty() || !FbxPathUtils::Create(path)) return false;
@@ -271,7 +277,9 @@ bool FbxIO::ExtractToTemporaryFolder(const FbxString& name, FbxString& target) {
         if (targetFolder == folder || IsOwnFolder(targetFolder)) {
             using EExtraction = InternalImpl::EExtraction;
             EExtraction result = mImpl->ExtractTo(target, 0600);
-            if (result != EExtraction::ePlaceRefused) return result == EExtraction::eExtracted;
+            // A name that is too long isn't refused for its place.
+            if (result != EExtraction::ePlaceRefused || !IsTaken(target))
+                return result == EExtraction::eExtracted;
         }
         mImpl->project.takenPaths.insert(target.Buffer());
     }
@@ -326,6 +334,11 @@ bool FbxIO::FieldReadEmbeddedFile(FbxString& fileName, FbxString& relativeFileNa
         project.takenPaths.insert(target.Buffer());
         if (fileCreated) *fileCreated = created;
         return accept(target);
+    }
+    // Nobody looks for an empty folder among the temporary files.
+    if (!project.temporaryFolder.IsEmpty() && rmdir(project.mediaFolder) == 0) {
+        rmdir(project.temporaryFolder);
+        project.mediaFolder.Clear();
     }
     for (const FbxString& path : {FbxString(GetFullFilePath(fileName)), FbxString(fileName)})
         if (FbxFileUtils::IsFile(path)) return accept(path);

@@ -168,6 +168,20 @@ TEST_F(EmbeddedFileTest, TrustsNothingInTheTemporaryFolder) {
     EXPECT_EQ(status.st_mode & 0777, 0600u);
 }
 
+TEST_F(EmbeddedFileTest, LeavesNoFolderForANameThatIsTooLong) {
+    const std::string path = MakeDocument({{"", "first"}});
+    const std::string bytes = TempFolder::Read(path);
+    std::filesystem::create_directories(mFolder / "temp");
+    FbxSetSystemTempPath((mFolder / "temp").c_str());
+    const std::string longName(256, 'x');
+    EXPECT_EQ(Extract(path, {longName}), std::vector<std::string>{""});
+    OpenedProject opened(bytes, FbxIO::e64Bit);
+    ASSERT_TRUE(opened.io.FieldReadBegin("Content"));
+    FbxString name = longName.c_str(), relative;
+    EXPECT_FALSE(opened.io.FieldReadEmbeddedFile(name, relative, opened.io.GetMediaDirectory(true)));
+    EXPECT_TRUE(std::filesystem::is_empty(mFolder / "temp"));
+}
+
 TEST_F(EmbeddedFileTest, IsWrittenOnceEach) {
     std::string media = mFolder.Write("tex.png", std::string(600000, 'x') + "end");
     for (bool binary : {true, false}) {
