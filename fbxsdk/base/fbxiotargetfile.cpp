@@ -67,6 +67,19 @@ bool FbxIOTargetFile::CreateForCaller(const char* target) {
     return false;
 }
 
+bool FbxIOTargetFile::Flush() const {
+    const int descriptor = open(mPath.c_str(), O_WRONLY | O_CLOEXEC);
+    if (descriptor < 0) return false;
+    int result;
+    do {
+        result = fsync(descriptor);
+    } while (result != 0 && errno == EINTR);
+    // Some file systems can't do it.
+    const bool isFlushed = result == 0 || errno == EINVAL || errno == ENOTSUP || errno == ENOSYS;
+    close(descriptor);
+    return isFlushed;
+}
+
 bool FbxIOTargetFile::Commit() {
     if (std::rename(mPath.c_str(), mTarget.c_str()) != 0) {
         Discard();

@@ -24,6 +24,9 @@ public:
     bool IsActive() const { return !mPath.empty(); }
     // The path to write to.
     const char* GetPath() const { return mPath.c_str(); }
+    // Waits until the closed file has reached the disk; false when that refuses it. Without this, a power cut
+    // after Commit may leave neither the old file nor the new one.
+    bool Flush() const;
     // The file must be closed. False, with the new file removed, when the target can't be replaced.
     bool Commit();
     void Discard();

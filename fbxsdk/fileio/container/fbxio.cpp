@@ -293,7 +293,7 @@ bool FbxIO::ProjectClose(void** buffer, std::size_t* size) {
     }
     if (impl.targetFile.IsActive()) {
         if (written && kept && !impl.status.Error() && !project.discarded) {
-            kept = impl.targetFile.Commit();
+            kept = impl.targetFile.Flush() && impl.targetFile.Commit();
             if (kept) DeleteLegacyFolder(project.fullPath);
         } else {
             impl.targetFile.Discard();

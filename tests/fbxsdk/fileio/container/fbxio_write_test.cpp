@@ -1,7 +1,10 @@
 // The bytes that the container writes, compared with what was put together by hand.
 #include <sys/resource.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 #include <zlib.h>
 
+#include <cerrno>
 #include <csignal>
 #include <filesystem>
 #include <vector>
@@ -10,6 +13,21 @@
 #include "fbxsdk/fileio/container/fbxiotexts.h"
 #include "tests/fbxsdk/fileio/container/containertest.h"
 #include "tests/support/tempfolder.h"
+
+namespace {
+
+// The errors with which the disk answers the next flushes, the last one first.
+std::vector<int> gFlushErrors;
+
+}  // namespace
+
+// In place of the system's own.
+extern "C" int fsync(int descriptor) {
+    if (gFlushErrors.empty()) return static_cast<int>(syscall(SYS_fsync, descriptor));
+    errno = gFlushErrors.back();
+    gFlushErrors.pop_back();
+    return -1;
+}
 
 namespace fbxsdk {
 namespace {
@@ -374,6 +392,29 @@ TEST(ContainerSave, KeepsTheOldFileWhenTheDiskIsFull) {
         }
     }
     std::signal(SIGXFSZ, oldHandler);
+}
+
+// A power cut would take what is on its way to the disk, and the old file is gone by then.
+TEST(ContainerSave, ReplacesTheOldFileOnceTheNewOneIsOnTheDisk) {
+    const struct {
+        std::vector<int> errors;
+        bool isSaved;
+    } kCases[] = {
+        {{EIO}, false}, {{ENOSPC}, false}, {{EIO, EINTR}, false}, {{EINTR}, true}, {{EINVAL}, true}};
+    for (const auto& [errors, isSaved] : kCases) {
+        SCOPED_TRACE(errors[0]);
+        TempFolder folder;
+        const std::string path = folder.Write("scene.fbx", "old");
+        FbxStatus status;
+        FbxIO io(FbxIO::e64Bit, status);
+        ASSERT_TRUE(io.ProjectCreate(path.c_str(), nullptr, true, false));
+        gFlushErrors = errors;
+        EXPECT_EQ(io.ProjectClose(), isSaved);
+        EXPECT_TRUE(gFlushErrors.empty());
+        EXPECT_EQ(status.Error(), !isSaved);
+        EXPECT_EQ(TempFolder::Read(path) != "old", isSaved);
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path()), {}), 1);
+    }
 }
 
 TEST(ContainerSave, LeavesFoldersAlone) {
