@@ -6,6 +6,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <climits>
 #include <cstdio>
 #include <vector>
 
@@ -38,12 +39,6 @@ bool IsOwnFolder(const char* path) {
         name.pop_back();
     struct stat status;
     return lstat(name.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid();
-}
-
-// Also a link to nowhere is something.
-bool IsTaken(const char* path) {
-    struct stat status;
-    return lstat(path, &status) == 0;
 }
 
 // Makes a folder and gives its name with a "/"; false for an empty path.
@@ -269,6 +264,8 @@ FbxIO::InternalImpl::EExtraction FbxIO::InternalImpl::ExtractTo(const FbxString&
 }
 
 bool FbxIO::ExtractToTemporaryFolder(const FbxString& name, FbxString& target) {
+    // No folder takes so long a name, and each attempt would leave an empty one.
+    if (name.GetLen() > NAME_MAX) return false;
     FbxString folder = WithSlash(FbxGetSystemTempPath());
     // A file of that name may be somebody else's. Then its place is taken, and the next one is tried.
     for (int attempt = 0; attempt < 100; attempt++) {
@@ -277,9 +274,7 @@ bool FbxIO::ExtractToTemporaryFolder(const FbxString& name, FbxString& target) {
         if (targetFolder == folder || IsOwnFolder(targetFolder)) {
             using EExtraction = InternalImpl::EExtraction;
             EExtraction result = mImpl->ExtractTo(target, 0600);
-            // A name that is too long isn't refused for its place.
-            if (result != EExtraction::ePlaceRefused || !IsTaken(target))
-                return result == EExtraction::eExtracted;
+            if (result != EExtraction::ePlaceRefused) return result == EExtraction::eExtracted;
         }
         mImpl->project.takenPaths.insert(target.Buffer());
     }

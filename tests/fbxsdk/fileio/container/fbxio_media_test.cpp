@@ -168,6 +168,17 @@ TEST_F(EmbeddedFileTest, TrustsNothingInTheTemporaryFolder) {
     EXPECT_EQ(status.st_mode & 0777, 0600u);
 }
 
+// Where one place is refused, the next may do, even if nothing stands in the first.
+TEST_F(EmbeddedFileTest, MakesAMissingTemporaryFolder) {
+    const std::string bytes = TempFolder::Read(MakeDocument({{"", "first"}}));
+    FbxSetSystemTempPath((mFolder / "temp").c_str());
+    OpenedProject opened(bytes, FbxIO::e64Bit);
+    ASSERT_TRUE(opened.io.FieldReadBegin("Content"));
+    FbxString name = "tex.png", relative;
+    EXPECT_TRUE(opened.io.FieldReadEmbeddedFile(name, relative));
+    EXPECT_EQ(TempFolder::Read(name.Buffer()), "first");
+}
+
 TEST_F(EmbeddedFileTest, LeavesNoFolderForANameThatIsTooLong) {
     const std::string path = MakeDocument({{"", "first"}});
     const std::string bytes = TempFolder::Read(path);
