@@ -51,7 +51,7 @@ bool FbxWriteXmlFile(_xmlDoc* document, const char* fileName) {
     std::ofstream file(target.GetPath(), std::ios::binary);
     file.write(bytes, size);
     file.close();
-    return file && target.Flush() && target.Commit();
+    return file && target.Commit();
 }
 
 bool FbxIsXmlElement(const _xmlNode* node, const char* name) {
