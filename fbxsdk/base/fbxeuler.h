@@ -33,7 +33,7 @@ public:
 
     // Below this cosine of the middle angle FbxAMatrix::GetROnly takes a rotation as gimbal locked.
     static void SetDegenerateThreshold(double threshold) { mDegenerateThreshold = threshold; }
-    static inline double mDegenerateThreshold = 1.9073486328125e-06;
+    FBX_SHARED static inline double mDegenerateThreshold = 1.9073486328125e-06;
 };
 
 // The angle brought into [0, 360).

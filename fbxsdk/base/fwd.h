@@ -5,6 +5,10 @@
 #include <cstddef>
 #include <cstdint>
 
+// Marks what a program has to share with the library: variables that headers define. Each would have its own
+// otherwise where the program hides its symbols (-fvisibility=hidden).
+#define FBX_SHARED [[gnu::visibility("default")]]
+
 namespace fbxsdk {
 
 // The base value type of a data type, a property value or a typed copy.

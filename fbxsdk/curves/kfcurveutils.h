@@ -53,7 +53,7 @@ public:
     static int GetLastErrorID() { return smLastErrorId; }
 
 private:
-    static inline int smLastErrorId = 5;
+    FBX_SHARED static inline int smLastErrorId = 5;
 };
 
 }  // namespace fbxsdk

@@ -3,6 +3,8 @@
 // for those who bring the rest along themselves: readers, writers, conversions and copies.
 #pragma once
 
+#include "fbxsdk/base/fwd.h"
+
 namespace fbxsdk {
 
 class FbxBareValues {
@@ -15,7 +17,7 @@ public:
     static bool AreOn() { return sCount > 0; }
 
 private:
-    static inline constinit thread_local int sCount = 0;
+    FBX_SHARED static inline constinit thread_local int sCount = 0;
 };
 
 }  // namespace fbxsdk

@@ -4,7 +4,7 @@
 
 #include "fbxsdk/objects/fbxdatatype.h"
 
-namespace fbxsdk {
+namespace FBX_SHARED fbxsdk {
 
 inline FbxDataType FbxUndefinedDT;
 inline FbxDataType FbxCharDT;

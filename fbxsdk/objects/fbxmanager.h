@@ -174,7 +174,7 @@ private:
     static void DestroyRegistered(ObjectList& objects);
 
     // The manager that found no other one alive.
-    static inline FbxManager* smDefaultManager = nullptr;
+    FBX_SHARED static inline FbxManager* smDefaultManager = nullptr;
 
     std::unique_ptr<State> mState;
 };

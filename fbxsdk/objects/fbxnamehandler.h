@@ -37,7 +37,7 @@ public:
     FbxArray<FbxString*> GetNameSpaceArray(char separator) const;
 
 private:
-    static inline std::uint64_t gChangeCount = 0;
+    FBX_SHARED static inline std::uint64_t gChangeCount = 0;
 
     FbxString mParentName;
     FbxString mInitialName;

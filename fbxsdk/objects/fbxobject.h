@@ -20,7 +20,7 @@
 
 #define FBX_ABSTRACT_OBJECT(Class, Parent)                                            \
 public:                                                                               \
-    static inline ::fbxsdk::FbxClassId ClassId;                                       \
+    FBX_SHARED static inline ::fbxsdk::FbxClassId ClassId;                            \
     /* A new object that belongs to nothing yet. */                                   \
     static Class* Create(::fbxsdk::FbxManager* manager, const char* name) {           \
         return static_cast<Class*>(CreateOfClass(ClassId, manager, name));            \
@@ -72,7 +72,7 @@ public:
         ePropertyGet = 2          // a false answer refuses the read
     };
 
-    static inline FbxClassId ClassId;
+    FBX_SHARED static inline FbxClassId ClassId;
     static FbxObject* Create(FbxManager* manager, const char* name) {
         return CreateOfClass(ClassId, manager, name);
     }

@@ -8,11 +8,12 @@
 
 #include "fbxsdk/base/fbxheapcontainers.h"
 #include "fbxsdk/base/fbximmortal.h"
+#include "fbxsdk/base/fwd.h"
 
 namespace fbxsdk {
 
 template <class T>
-class FbxLivingObjects {
+class FBX_SHARED FbxLivingObjects {
 public:
     explicit FbxLivingObjects(const T* object) : mObject(object) { Living().insert(object); }
     ~FbxLivingObjects() {

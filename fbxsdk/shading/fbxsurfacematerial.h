@@ -11,7 +11,7 @@
 
 namespace fbxsdk {
 
-class FbxSurfaceMaterial : public FbxObject {
+class FBX_SHARED FbxSurfaceMaterial : public FbxObject {
     FBX_OBJECT(FbxSurfaceMaterial, FbxObject);
 
 public:

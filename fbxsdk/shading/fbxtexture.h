@@ -12,7 +12,7 @@
 
 namespace fbxsdk {
 
-class FbxTexture : public FbxObject {
+class FBX_SHARED FbxTexture : public FbxObject {
     FBX_OBJECT(FbxTexture, FbxObject);
 
 public:

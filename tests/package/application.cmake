@@ -6,4 +6,6 @@ target_link_libraries(host PRIVATE tarnweld::tarnweld m)
 if(CLASSES)
     add_executable(classes classes.cpp)
     target_link_libraries(classes PRIVATE tarnweld::tarnweld)
+    # As plug-ins are usually built.
+    set_target_properties(classes PROPERTIES CXX_VISIBILITY_PRESET hidden)
 endif()

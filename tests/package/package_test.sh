@@ -35,7 +35,10 @@ cmake -S . -B build -DCMAKE_C_COMPILER="$compiler" -DCMAKE_C_FLAGS="${flags[*]}"
     -DCMAKE_PREFIX_PATH="$place/installed" >/dev/null
 cmake --build build >/dev/null
 build/host
-[ "$exports_classes" = ON ] && build/classes && exit
+if [ "$exports_classes" = ON ]; then
+    build/classes
+    exit
+fi
 
 # The library exports what its header declares, and nothing else.
 declared=$(grep -oE '^(bool|void) [A-Za-z]+' "$place/installed/include/Tarnweld.h" | cut -d' ' -f2 | sort)
