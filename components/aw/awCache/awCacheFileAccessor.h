@@ -134,6 +134,8 @@ public:
 
     // -- Writing: begin a time, add the arrays of its channels, end it --
 
+    // Removes the files that a scan would take for frames of this cache.
+    void removeFrames() const;
     // Ends a time that is still open. False when it finds no file. Channels that aren't written again keep
     // their arrays of the time.
     bool beginWriteAtTime(int time);
@@ -207,6 +209,8 @@ private:
     bool ScanFile(awCacheFileIO& io);
     bool ScanFolder(awCacheFileIO& io);
     bool Scan();
+    // The times that names of files in the folder stand for.
+    bool FindFrames(int lowest, int highest, std::vector<int>& times) const;
     void AddFoundTimes(std::unordered_map<std::string, std::vector<int>>& found);
     bool NeedsScan(const awCacheChannel& channel) const;
     void TimesChanged();

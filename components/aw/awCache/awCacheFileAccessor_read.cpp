@@ -136,13 +136,17 @@ bool awCacheFileAccessor::searchFileForData(unsigned channel) {
 }
 
 bool awCacheFileAccessor::searchDirectoryForDataTimes(std::vector<int>& times) {
+    int lowest = 0, highest = 0;
+    getStartEndTime(lowest, highest);
+    return FindFrames(lowest, highest, times);
+}
+
+bool awCacheFileAccessor::FindFrames(int lowest, int highest, std::vector<int>& times) const {
     times.clear();
     const std::unique_ptr<awOS::File> folder(awOS::FileFactory::getFileFactory().getFile(
         storageLocation.length() > 0 ? storageLocation : IString(L".")));
     awOS::IStrings entries;
     if (!folder || folder->readDir(entries, false).code != 0) return false;
-    int lowest = 0, highest = 0;
-    getStartEndTime(lowest, highest);
     const std::string prefix = std::string(baseFileName.asUTF8()) + "Frame";
     for (const IString& entry : entries) {
         const std::string trunk = awOS::Filename(entry).baseTrunk().asUTF8();

@@ -1,3 +1,6 @@
+#include <unistd.h>
+
+#include <climits>
 #include <cstdlib>
 #include <utility>
 
@@ -6,6 +9,14 @@
 namespace fbxsdk {
 
 using awString::IString;
+
+void awCacheFileAccessor::removeFrames() const {
+    std::vector<int> times;
+    FindFrames(INT_MIN, INT_MAX, times);
+    // Files with nearly such a name are somebody else's.
+    for (const int time : times)
+        ::unlink(constructDataFilePathForOneFilePerFrame(time).asUTF8());
+}
 
 std::map<unsigned, awCacheFileAccessor::Array> awCacheFileAccessor::ReadFrame(int time) const {
     std::map<unsigned, Array> arrays;

@@ -45,7 +45,10 @@ bool awCacheFileInterface::initFileWrite(const char* storageLocation, const char
     mAccessor->format = Wide(dataFormat);
     awCacheFileIO* io = new awCacheFileIffIO(awCacheFileIO::kWriteAccess, mAccessor->format);
     mAccessor->setFileAccessor(io);
-    if (!oneFile) return true;
+    if (!oneFile) {
+        mAccessor->removeFrames();
+        return true;
+    }
     return io->open(mAccessor->constructDataFilePathForOneFile()) && io->writeHeader(L"0.1", 0, 1);
 }
 

@@ -23,7 +23,8 @@ public:
 
     // The location ends in a separator, or is empty. After a failure the object is fit for nothing else.
     bool initFileRead(const char* baseFileName, const char* storageLocation);
-    // "mcc" and "mcx" are the data formats, with 32-bit and 64-bit sizes.
+    // Begins anew: the data that a cache of this name has is lost. "mcc" and "mcx" are the data formats, with
+    // 32-bit and 64-bit sizes.
     bool initFileWrite(const char* storageLocation, const char* baseFileName, cacheFileFormat fileFormat,
                        const char* dataFormat, int ticksPerFrame);
     bool reOpenForWrite();

@@ -98,6 +98,22 @@ TEST_F(CacheTest, NamesAFileForEachFrame) {
     EXPECT_FALSE(cache.getDataFilePath(7, &path));
 }
 
+TEST_F(CacheTest, BeginsAnewWithoutTheFramesOfAnEarlierCache) {
+    const char* const others[] = {"xFrame02.mc", "xFrame2 copy.mc", "xFrame2.mcx", "xFrame2Tick0.mc",
+                                  "xxFrame2.mc"};
+    for (const char* name : others)
+        mFolder.Write(name, "kept");
+    WriteCache("x", {-100, 0, 250, 500, 750}, Interface::kFormatOneFilePerFrame);
+    const Times times = {0, 250, 601, 1000};
+    WriteCache("x", times, Interface::kFormatOneFilePerFrame);
+    Interface cache;
+    ASSERT_TRUE(cache.initFileRead("x", Location().c_str()));
+    EXPECT_EQ(cache.getDataCount(0), times.size());
+    EXPECT_FLOAT_EQ(ValueAt(cache, 750), 20 + 10 * 149 / 399.0f);
+    for (const char* name : others)
+        EXPECT_EQ(TempFolder::Read(mFolder / name), "kept") << name;
+}
+
 TEST_F(CacheTest, ReadsBetweenSamples) {
     WriteCache("r", {0, 250, 500, 750, 1000}, Interface::kFormatOneFilePerFrame);
     const auto read = [this](int time) {
