@@ -149,7 +149,8 @@ bool FbxSceneCheckUtility::CheckValue(int value, int count, const FbxString& bef
 bool FbxSceneCheckUtility::GlobalSettingsHaveInvalidData() {
     const FbxGlobalSettings* settings = mScene ? mScene->GetGlobalSettings() : nullptr;
     if (!settings) return false;
-    const bool mode = CheckValue(settings->GetTimeMode(), 19, "GlobalSettings: Invalid TimeMode value(");
+    const bool mode =
+        CheckValue(settings->GetTimeMode(), FbxTime::eModesCount, "GlobalSettings: Invalid TimeMode value(");
     const bool protocol =
         CheckValue(settings->GetTimeProtocol(), 3, "GlobalSettings: Invalid TimeProtocol value(");
     const bool snap =
