@@ -21,6 +21,8 @@ TEST(FuzzCorpus, GivesNoFault) {
         int count = 0;
         const std::string folder = std::string(TARNWELD_SOURCE_DIR "/fuzz/corpus/") + test.mCorpus;
         for (const auto& input : std::filesystem::directory_iterator(folder)) {
+            // Imports of these files leave folders beside them.
+            if (input.is_directory()) continue;
             SCOPED_TRACE(input.path());
             EXPECT_EQ(test.mTarget(TempFolder::Read(input.path())), "");
             ++count;
