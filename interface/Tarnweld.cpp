@@ -269,6 +269,7 @@ void MakeContinuous(FbxAnimCurve& curve) {
     curve.KeyModifyEnd();
 }
 
+// The host's layer is always a new one, whose curves no other property has. Elsewhere `MakeOwn` comes first.
 bool InternalReduceKeys(FbxProperty& property, bool constantKeysOnly, float tolerance, float scale) {
     if (!pAnimLayer) return Fail("Animation layer is null.");
     const float sceneTolerance = scale > 0.0f ? tolerance / scale : tolerance;

@@ -104,7 +104,7 @@ public:
     virtual bool ReadObject(FbxDocument* document, const char* typeName, const char* subType,
                             const char* name, std::int64_t id, FbxObject* reference,
                             const KTypeReadReferences& references);
-    // The first object of an id stays.
+    // The first object of an id stays; only ReadObject puts another one into the place of the document.
     void AddObjectId(std::int64_t id, FbxObject* object) { mIdToObject.emplace(id, object); }
 
     // ---- Definitions: fbxreaderfbx7_definitions.cpp

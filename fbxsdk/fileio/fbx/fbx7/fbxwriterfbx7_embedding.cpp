@@ -1,5 +1,5 @@
-// The "Embedding" section, which carries files with the properties that refer to them. The reader's side is
-// fbxreaderfbx7_embedding.cpp.
+// The "Embedding" section, which carries files with the properties that refer to them. No save writes it: see
+// WriteEmbeddedFiles. The reader's side is fbxreaderfbx7_embedding.cpp.
 #include <algorithm>
 #include <limits>
 #include <string_view>
