@@ -86,14 +86,15 @@ void FbxMesh::FillMeshEdgeTable(FbxArray<int>& table, int* value, EdgeCollector 
 void FbxMesh::BuildMeshEdgeArray() {
     const std::vector<int> before(mEdges.begin(), mEdges.end());
     mEdges.Clear();
-    int count = 0;
-    FillMeshEdgeTable(mEdges, &count, FillEdgeArray);
+    std::vector<int> firstSides(static_cast<std::size_t>(GetPolygonVertexCount()));
+    FbxSideTable sides;
+    VisitSides(sides, [&](int corner, int first) {
+        if (corner == first) mEdges.Add(corner);
+        firstSides[std::size_t(corner)] = first;
+    });
     if (before.empty()) return;
 
     // What layers hold for an edge stays with it, unless the former edges don't say which one that is.
-    std::vector<int> firstSides(static_cast<std::size_t>(GetPolygonVertexCount()));
-    FbxSideTable sides;
-    VisitSides(sides, [&](int corner, int first) { firstSides[std::size_t(corner)] = first; });
     std::vector<int> formerEdges(firstSides.size(), -1);
     for (const int& corner : before) {
         if (NextCorner(corner) < 0) return;
