@@ -111,6 +111,12 @@ FbxObject* ReadContent(Reader& reader, const Fbx7Record& record) {
     return object;
 }
 
+// For kinds of which other documents have nothing but properties.
+template <Fbx7ReadRecord Read>
+FbxObject* ReadInScene(Reader& reader, const Fbx7Record& record) {
+    return (record.mDocument->Is<FbxScene>() ? Read : ReadRuntimeClass<FbxObject>)(reader, record);
+}
+
 // For what only shapes need.
 template <Fbx7ReadRecord Read>
 FbxObject* ReadWithShapes(Reader& reader, const Fbx7Record& record) {
@@ -241,79 +247,76 @@ void WriteGeneric(Writer& writer, FbxObject* object) {
 
 // -- The table --
 
-constexpr auto kAnywhere = Fbx7RecordKind::eAnywhere;
-constexpr auto kElsePlain = Fbx7RecordKind::ePlainElsewhere;
-
 // clang-format off
 constexpr Fbx7RecordKind kKinds[] = {
-    {"FbxDocumentInfo", "SceneInfo", nullptr, kAnywhere, nullptr, nullptr, nullptr},
-    {"FbxDocument", "Document", nullptr, kAnywhere, nullptr, WriteNothing, ReadPlain<FbxDocument>},
-    {"FbxGlobalSettings", "GlobalSettings", nullptr, kElsePlain, nullptr, WriteSettings, ReadSettings},
+    {"FbxDocumentInfo", "SceneInfo", nullptr, nullptr, nullptr, nullptr},
+    {"FbxDocument", "Document", nullptr, nullptr, WriteNothing, ReadPlain<FbxDocument>},
+    {"FbxGlobalSettings", "GlobalSettings", nullptr, nullptr, WriteSettings, ReadInScene<ReadSettings>},
 
     // Nodes and what hangs on them.
-    {"FbxNode", "Model", nullptr, kAnywhere, nullptr, Write<FbxNode>, ReadModel},
-    {"FbxNodeAttribute", "NodeAttribute", nullptr, kAnywhere, "Model", Write<FbxNodeAttribute>, ReadAttribute},
-    {"FbxGenericNode", "GenericNode", nullptr, kAnywhere, nullptr, Write<FbxGenericNode>, ReadGenericNode},
+    {"FbxNode", "Model", nullptr, nullptr, Write<FbxNode>, ReadModel},
+    {"FbxNodeAttribute", "NodeAttribute", nullptr, "Model", Write<FbxNodeAttribute>, ReadAttribute},
+    {"FbxGenericNode", "GenericNode", nullptr, nullptr, Write<FbxGenericNode>, ReadGenericNode},
 
     // Geometry.
-    {"FbxMesh", "Geometry", "Mesh", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxMesh, &Reader::ReadMesh>},
-    {"FbxNurbs", "Geometry", "Nurb", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxNurbs, &Reader::ReadNurb>},
-    {"FbxNurbsSurface", "Geometry", "NurbsSurface", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxNurbsSurface, &Reader::ReadNurbsSurface>},
-    {"FbxPatch", "Geometry", "Patch", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxPatch, &Reader::ReadPatch>},
-    {"FbxNurbsCurve", "Geometry", "NurbsCurve", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxNurbsCurve, &Reader::ReadNurbsCurve>},
-    {"FbxTrimNurbsSurface", "Geometry", "TrimNurbsSurface", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxTrimNurbsSurface, &Reader::ReadTrimNurbsSurface>},
-    {"FbxBoundary", "Geometry", "Boundary", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxBoundary, &Reader::ReadBoundary>},
-    {"FbxLine", "Geometry", "Line", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxLine, &Reader::ReadLine>},
-    {"FbxShape", "Geometry", "Shape", kAnywhere, "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxShape, &Reader::ReadShape>},
-    {"FbxGeometryBase", "Geometry", nullptr, kAnywhere, "Model", Write<FbxNodeAttribute>, ReadRuntimeClass<FbxGeometry>},
-    {"FbxGeometryWeightedMap", "GeometryWeightedMap", nullptr, kAnywhere, "Model", Write<FbxGeometryWeightedMap>, ReadContent<FbxGeometryWeightedMap, &Reader::ReadGeometryWeightedMap>},
+    {"FbxMesh", "Geometry", "Mesh", "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxMesh, &Reader::ReadMesh>},
+    {"FbxNurbs", "Geometry", "Nurb", "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxNurbs, &Reader::ReadNurb>},
+    {"FbxNurbsSurface", "Geometry", "NurbsSurface", "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxNurbsSurface, &Reader::ReadNurbsSurface>},
+    {"FbxPatch", "Geometry", "Patch", "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxPatch, &Reader::ReadPatch>},
+    {"FbxNurbsCurve", "Geometry", "NurbsCurve", "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxNurbsCurve, &Reader::ReadNurbsCurve>},
+    {"FbxTrimNurbsSurface", "Geometry", "TrimNurbsSurface", "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxTrimNurbsSurface, &Reader::ReadTrimNurbsSurface>},
+    {"FbxBoundary", "Geometry", "Boundary", "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxBoundary, &Reader::ReadBoundary>},
+    {"FbxLine", "Geometry", "Line", "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxLine, &Reader::ReadLine>},
+    {"FbxShape", "Geometry", "Shape", "Model", Write<FbxNodeAttribute>, ReadGeometry<FbxShape, &Reader::ReadShape>},
+    {"FbxGeometryBase", "Geometry", nullptr, "Model", Write<FbxNodeAttribute>, ReadRuntimeClass<FbxGeometry>},
+    {"FbxGeometryWeightedMap", "GeometryWeightedMap", nullptr, "Model", Write<FbxGeometryWeightedMap>, ReadContent<FbxGeometryWeightedMap, &Reader::ReadGeometryWeightedMap>},
 
     // What moves geometry.
-    {"FbxSkin", "Deformer", "Skin", kAnywhere, nullptr, Write<FbxSkin>, ReadContent<FbxSkin, &Reader::ReadSkin>},
-    {"FbxCluster", "Deformer", "Cluster", kAnywhere, nullptr, Write<FbxCluster>, ReadContent<FbxCluster, &Reader::ReadCluster>},
-    {"FbxVertexCacheDeformer", "Deformer", "VertexCacheDeformer", kAnywhere, nullptr, Write<FbxVertexCacheDeformer>, ReadPlain<FbxVertexCacheDeformer>},
-    {"FbxBlendShape", "Deformer", "BlendShape", kAnywhere, nullptr, Write<FbxBlendShape>, ReadWithShapes<ReadPlain<FbxBlendShape>>},
-    {"FbxBlendShapeChannel", "Deformer", "BlendShapeChannel", kAnywhere, nullptr, Write<FbxBlendShapeChannel>, ReadWithShapes<ReadContent<FbxBlendShapeChannel, &Reader::ReadBlendShapeChannel>>},
-    {"FbxDeformer", "Deformer", nullptr, kAnywhere, nullptr, WriteGeneric, ReadRuntimeClass<FbxDeformer>},
-    {"FbxCache", "Cache", nullptr, kAnywhere, nullptr, Write<FbxCache>, ReadContent<FbxCache, &Reader::ReadCache>},
+    {"FbxSkin", "Deformer", "Skin", nullptr, Write<FbxSkin>, ReadContent<FbxSkin, &Reader::ReadSkin>},
+    {"FbxCluster", "Deformer", "Cluster", nullptr, Write<FbxCluster>, ReadContent<FbxCluster, &Reader::ReadCluster>},
+    {"FbxVertexCacheDeformer", "Deformer", "VertexCacheDeformer", nullptr, Write<FbxVertexCacheDeformer>, ReadPlain<FbxVertexCacheDeformer>},
+    {"FbxBlendShape", "Deformer", "BlendShape", nullptr, Write<FbxBlendShape>, ReadWithShapes<ReadPlain<FbxBlendShape>>},
+    {"FbxBlendShapeChannel", "Deformer", "BlendShapeChannel", nullptr, Write<FbxBlendShapeChannel>, ReadWithShapes<ReadContent<FbxBlendShapeChannel, &Reader::ReadBlendShapeChannel>>},
+    {"FbxDeformer", "Deformer", nullptr, nullptr, WriteGeneric, ReadRuntimeClass<FbxDeformer>},
+    {"FbxCache", "Cache", nullptr, nullptr, Write<FbxCache>, ReadContent<FbxCache, &Reader::ReadCache>},
 
     // Surfaces.
-    {"FbxSurfaceMaterial", "Material", nullptr, kAnywhere, nullptr, Write<FbxSurfaceMaterial>, ReadMaterial},
-    {"FbxFileTexture", "Texture", nullptr, kAnywhere, nullptr, Write<FbxFileTexture>, Read<FbxFileTexture, &Reader::ReadFileTexture>},
-    {"FbxLayeredTexture", "LayeredTexture", nullptr, kAnywhere, nullptr, Write<FbxLayeredTexture>, Read<FbxLayeredTexture, &Reader::ReadLayeredTexture>},
-    {"FbxProceduralTexture", "ProceduralTexture", nullptr, kAnywhere, nullptr, Write<FbxProceduralTexture>, ReadPlain<FbxProceduralTexture>},
-    {"FbxVideo", "Video", nullptr, kAnywhere, nullptr, Write<FbxVideo>, Read<FbxVideo, &Reader::ReadVideo>},
-    {"FbxThumbnail", "Thumbnail", nullptr, kAnywhere, nullptr, Write<FbxThumbnail>, ReadThumbnail},
-    {"FbxImplementation", "Implementation", nullptr, kAnywhere, nullptr, Write<FbxImplementation>, ReadPlain<FbxImplementation>},
-    {"FbxBindingTable", "BindingTable", nullptr, kAnywhere, nullptr, Write<FbxBindingTable>, Read<FbxBindingTable, &Reader::ReadBindingTable>},
-    {"FbxBindingOperator", "BindingOperator", nullptr, kAnywhere, nullptr, Write<FbxBindingOperator>, Read<FbxBindingOperator, &Reader::ReadBindingOperator>},
+    {"FbxSurfaceMaterial", "Material", nullptr, nullptr, Write<FbxSurfaceMaterial>, ReadMaterial},
+    {"FbxFileTexture", "Texture", nullptr, nullptr, Write<FbxFileTexture>, Read<FbxFileTexture, &Reader::ReadFileTexture>},
+    {"FbxLayeredTexture", "LayeredTexture", nullptr, nullptr, Write<FbxLayeredTexture>, Read<FbxLayeredTexture, &Reader::ReadLayeredTexture>},
+    {"FbxProceduralTexture", "ProceduralTexture", nullptr, nullptr, Write<FbxProceduralTexture>, ReadPlain<FbxProceduralTexture>},
+    {"FbxVideo", "Video", nullptr, nullptr, Write<FbxVideo>, Read<FbxVideo, &Reader::ReadVideo>},
+    {"FbxThumbnail", "Thumbnail", nullptr, nullptr, Write<FbxThumbnail>, ReadThumbnail},
+    {"FbxImplementation", "Implementation", nullptr, nullptr, Write<FbxImplementation>, ReadPlain<FbxImplementation>},
+    {"FbxBindingTable", "BindingTable", nullptr, nullptr, Write<FbxBindingTable>, Read<FbxBindingTable, &Reader::ReadBindingTable>},
+    {"FbxBindingOperator", "BindingOperator", nullptr, nullptr, Write<FbxBindingOperator>, Read<FbxBindingOperator, &Reader::ReadBindingOperator>},
 
     // Poses, characters and constraints.
-    {"FbxCharacterPose", "Pose", "CharacterPose", kAnywhere, "Character", Write<FbxCharacterPose>, ReadCharacterPose},
-    {"FbxPose", "Pose", nullptr, kAnywhere, nullptr, Write<FbxPose>, ReadPose},
-    {"FbxControlSetPlug", "ControlSetPlug", nullptr, kElsePlain, "Character", Write<FbxControlSetPlug>, ReadPlain<FbxControlSetPlug>},
-    {"FbxCharacter", "Constraint", "Character", kAnywhere, "Character", Write<FbxCharacter>, Read<FbxCharacter, &Reader::ReadCharacter>},
-    {"FbxConstraint", "Constraint", nullptr, kAnywhere, "Constraint", Write<FbxConstraint>, ReadConstraint},
+    {"FbxCharacterPose", "Pose", "CharacterPose", "Character", Write<FbxCharacterPose>, ReadCharacterPose},
+    {"FbxPose", "Pose", nullptr, nullptr, Write<FbxPose>, ReadPose},
+    {"FbxControlSetPlug", "ControlSetPlug", nullptr, "Character", Write<FbxControlSetPlug>, ReadInScene<ReadPlain<FbxControlSetPlug>>},
+    {"FbxCharacter", "Constraint", "Character", "Character", Write<FbxCharacter>, Read<FbxCharacter, &Reader::ReadCharacter>},
+    {"FbxConstraint", "Constraint", nullptr, "Constraint", Write<FbxConstraint>, ReadConstraint},
 
     // Containers, selections and other collections.
-    {"FbxContainer", "Container", nullptr, kElsePlain, nullptr, Write<FbxContainer>, Read<FbxContainer, &Reader::ReadContainer>},
-    {"FbxSelectionNode", "SelectionNode", nullptr, kAnywhere, nullptr, Write<FbxSelectionNode>, Read<FbxSelectionNode, &Reader::ReadSelectionNode>},
-    {"FbxSelectionSet", "Collection", "SelectionSet", kAnywhere, nullptr, Write<FbxSelectionSet>, ReadPlain<FbxSelectionSet>},
-    {"FbxCollection", "Collection", nullptr, kAnywhere, nullptr, Write<FbxCollection>, ReadPlain<FbxCollection>},
-    {"FbxSceneReference", "SceneReference", nullptr, kAnywhere, nullptr, Write<FbxSceneReference>, ReadSceneReference},
+    {"FbxContainer", "Container", nullptr, nullptr, Write<FbxContainer>, ReadInScene<Read<FbxContainer, &Reader::ReadContainer>>},
+    {"FbxSelectionNode", "SelectionNode", nullptr, nullptr, Write<FbxSelectionNode>, Read<FbxSelectionNode, &Reader::ReadSelectionNode>},
+    {"FbxSelectionSet", "Collection", "SelectionSet", nullptr, Write<FbxSelectionSet>, ReadPlain<FbxSelectionSet>},
+    {"FbxCollection", "Collection", nullptr, nullptr, Write<FbxCollection>, ReadPlain<FbxCollection>},
+    {"FbxSceneReference", "SceneReference", nullptr, nullptr, Write<FbxSceneReference>, ReadSceneReference},
 
     // Animation.
-    {"FbxAnimStack", "AnimationStack", nullptr, kAnywhere, nullptr, Write<FbxAnimStack>, Read<FbxAnimStack, &Reader::ReadAnimStack>},
-    {"FbxAnimLayer", "AnimationLayer", nullptr, kAnywhere, nullptr, Write<FbxAnimLayer>, Read<FbxAnimLayer, &Reader::ReadAnimLayer>},
-    {"FbxAnimCurveNode", "AnimationCurveNode", nullptr, kAnywhere, nullptr, Write<FbxAnimCurveNode>, Read<FbxAnimCurveNode, &Reader::ReadCurveNode>},
-    {"FbxAnimCurve", "AnimationCurve", nullptr, kAnywhere, nullptr, Write<FbxAnimCurve>, Read<FbxAnimCurve, &Reader::ReadCurve>},
-    {"FbxAudioLayer", "AudioLayer", nullptr, kAnywhere, nullptr, Write<FbxAudioLayer>, Read<FbxAudioLayer, &Reader::ReadAudioLayer>},
-    {"FbxAudio", "Audio", nullptr, kAnywhere, nullptr, Write<FbxAudio>, Read<FbxAudio, &Reader::ReadAudio>},
+    {"FbxAnimStack", "AnimationStack", nullptr, nullptr, Write<FbxAnimStack>, Read<FbxAnimStack, &Reader::ReadAnimStack>},
+    {"FbxAnimLayer", "AnimationLayer", nullptr, nullptr, Write<FbxAnimLayer>, Read<FbxAnimLayer, &Reader::ReadAnimLayer>},
+    {"FbxAnimCurveNode", "AnimationCurveNode", nullptr, nullptr, Write<FbxAnimCurveNode>, Read<FbxAnimCurveNode, &Reader::ReadCurveNode>},
+    {"FbxAnimCurve", "AnimationCurve", nullptr, nullptr, Write<FbxAnimCurve>, Read<FbxAnimCurve, &Reader::ReadCurve>},
+    {"FbxAudioLayer", "AudioLayer", nullptr, nullptr, Write<FbxAudioLayer>, Read<FbxAudioLayer, &Reader::ReadAudioLayer>},
+    {"FbxAudio", "Audio", nullptr, nullptr, Write<FbxAudio>, Read<FbxAudio, &Reader::ReadAudio>},
 
     // All others have nothing but properties, their class's type name and sub-type. This fits any record.
-    {"FbxObjectMetaData", "ObjectMetaData", nullptr, kAnywhere, nullptr, WriteGeneric, ReadPlain<FbxObjectMetaData>},
-    {"FbxCollectionExclusive", "CollectionExclusive", nullptr, kAnywhere, nullptr, WriteGeneric, ReadRuntimeClass<FbxObject>},
-    {"FbxObject", nullptr, nullptr, kAnywhere, nullptr, WriteGeneric, ReadRuntimeClass<FbxObject>},
+    {"FbxObjectMetaData", "ObjectMetaData", nullptr, nullptr, WriteGeneric, ReadPlain<FbxObjectMetaData>},
+    {"FbxCollectionExclusive", "CollectionExclusive", nullptr, nullptr, WriteGeneric, ReadRuntimeClass<FbxObject>},
+    {"FbxObject", nullptr, nullptr, nullptr, WriteGeneric, ReadRuntimeClass<FbxObject>},
 };
 // clang-format on
 
@@ -328,8 +331,7 @@ const Fbx7RecordKind& FindFbx7RecordKind(FbxClassId classId) {
     return *std::rbegin(kKinds);
 }
 
-Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, const FbxClassId& classId,
-                                  bool isScene) {
+Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, const FbxClassId& classId) {
     const auto fits = [](const char* wanted, const char* name) {
         // Most differ at once, which saves the calls.
         return !wanted || (*wanted == *name && std::strcmp(wanted, name) == 0);
@@ -341,7 +343,7 @@ Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, con
         const Fbx7RecordKind& kindOfClass = FindFbx7RecordKind(classId);
         if (kindOfClass.mTypeName && fits(kindOfClass.mTypeName, typeName)) kind = &kindOfClass;
     }
-    return isScene || kind->mPlace == Fbx7RecordKind::eAnywhere ? kind->mRead : ReadRuntimeClass<FbxObject>;
+    return kind->mRead;
 }
 
 bool IsFbx7RecordType(const char* typeName) {

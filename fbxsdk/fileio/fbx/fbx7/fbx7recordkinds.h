@@ -39,16 +39,12 @@ using Fbx7WriteRecord = void (*)(FbxWriterFbx7_Impl& writer, FbxObject* object);
 using Fbx7ReadRecord = FbxObject* (*)(FbxReaderFbx7_Impl& reader, const Fbx7Record& record);
 
 struct Fbx7RecordKind {
-    // Which documents hold the kind. Those that aren't scenes may have nothing but its properties.
-    enum EPlace { eAnywhere, ePlainElsewhere };
-
     // By name, since the class may not be there yet. Derived classes count too, unless they have their own
     // row.
     const char* mClass;
     const char* mTypeName;
     // Null for any.
     const char* mSubType;
-    EPlace mPlace;
     // The export option below "Export|AdvOptGrp|Fbx|" that scenes need for it; null when they always have it.
     const char* mOption;
     // Null as long as nothing can write, or read, the kind.
@@ -60,8 +56,7 @@ struct Fbx7RecordKind {
 const Fbx7RecordKind& FindFbx7RecordKind(FbxClassId classId);
 // How such a record is read; null when it is passed over. A class that a program registered for a sub-type of
 // its own has the content of the class that it derives from.
-Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, const FbxClassId& classId,
-                                  bool isScene);
+Fbx7ReadRecord FindFbx7ReadRecord(const char* typeName, const char* subType, const FbxClassId& classId);
 
 // Whether the table has a row for records of that name.
 bool IsFbx7RecordType(const char* typeName);

@@ -106,7 +106,7 @@ bool FbxReaderFbx7_Impl::ReadObject(FbxDocument* document, const char* typeName,
     // Without the plug-in they stay in the scene, for the next file.
     if (std::strcmp(typeName, "PluginParameters") == 0 && mReader.PluginsRead(name, subType)) return true;
     const FbxClassId classId = *subType ? mManager.FindFbxFileClass(typeName, subType) : FbxClassId();
-    const Fbx7ReadRecord read = FindFbx7ReadRecord(typeName, subType, classId, document->Is<FbxScene>());
+    const Fbx7ReadRecord read = FindFbx7ReadRecord(typeName, subType, classId);
     FbxObject* object =
         read ? read(*this, {document, typeName, subType, name, id, reference, references, classId}) : nullptr;
     if (object) {
