@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "components/aw/awCache/awCacheFileAccessor.h"
+#include "components/aw/os/awOSFilename.h"
 
 namespace fbxsdk {
 
@@ -14,8 +15,13 @@ void awCacheFileAccessor::removeFrames() const {
     std::vector<int> times;
     FindFrames(INT_MIN, INT_MAX, times);
     // Files with nearly such a name are somebody else's.
-    for (const int time : times)
-        ::unlink(constructDataFilePathForOneFilePerFrame(time).asUTF8());
+    for (const int time : times) {
+        const IString path = constructDataFilePathForOneFilePerFrame(time);
+        // So is the only file of a cache that is called like a frame.
+        awCacheDescriptionIO other(
+            constructDescriptionFileFullPath(storageLocation, awOS::Filename(path).baseTrunk()));
+        if (!other.readFile() || other.cacheType() != kOneFile) ::unlink(path.asUTF8());
+    }
 }
 
 std::map<unsigned, awCacheFileAccessor::Array> awCacheFileAccessor::ReadFrame(int time) const {

@@ -103,6 +103,7 @@ TEST_F(CacheTest, BeginsAnewWithoutTheFramesOfAnEarlierCache) {
                                   "xxFrame2.mc"};
     for (const char* name : others)
         mFolder.Write(name, "kept");
+    WriteCache("xFrame8", {0, 250}, Interface::kFormatOneFile);
     WriteCache("x", {-100, 0, 250, 500, 750}, Interface::kFormatOneFilePerFrame);
     const Times times = {0, 250, 601, 1000};
     WriteCache("x", times, Interface::kFormatOneFilePerFrame);
@@ -112,6 +113,9 @@ TEST_F(CacheTest, BeginsAnewWithoutTheFramesOfAnEarlierCache) {
     EXPECT_FLOAT_EQ(ValueAt(cache, 750), 20 + 10 * 149 / 399.0f);
     for (const char* name : others)
         EXPECT_EQ(TempFolder::Read(mFolder / name), "kept") << name;
+    Interface other;
+    ASSERT_TRUE(other.initFileRead("xFrame8", Location().c_str()));
+    EXPECT_EQ(ValueAt(other, 250), 10);
 }
 
 TEST_F(CacheTest, ReadsBetweenSamples) {
