@@ -18,9 +18,9 @@ class FbxExporter : public FbxIOBase {
     FBX_OBJECT(FbxExporter, FbxIOBase);
 
     // Names the target; a negative format is found from the file name or the stream, and writes binary. For
-    // text pass what the registry's FindWriterIDByDescription("FBX ascii (*.fbx)") answers: the option
-    // "AsciiFbx" changes nothing. A name without ".fbx" gets it. Without settings the exporter has its own,
-    // not the manager's.
+    // text pass the manager's GetIOPluginRegistry()->FindWriterIDByDescription("FBX ascii (*.fbx)"): the
+    // option "AsciiFbx" changes nothing. A name without ".fbx" gets it. Without settings the exporter has its
+    // own, not the manager's.
     bool Initialize(const char* fileName, int fileFormat = -1, FbxIOSettings* ioSettings = nullptr) override;
     virtual bool Initialize(FbxStream* stream, void* streamData = nullptr, int fileFormat = -1,
                             FbxIOSettings* ioSettings = nullptr);
@@ -33,9 +33,9 @@ class FbxExporter : public FbxIOBase {
                               FbxSceneRenamer::ERenamingMode renamingMode = FbxSceneRenamer::eNone);
 
     // Pictures and sounds go into the file when the option "Export|AdvOptGrp|Fbx|EMBEDDED" is set; those
-    // above 2 GB stay links. That takes in the files that the scene names, wherever they are on this machine:
-    // for a stranger's scene check the names first, or embed by a callback (SetEmbeddedFileWriteCallback
-    // after `Initialize`, which forgets an earlier one).
+    // above 2 GB stay links. Whatever files the scene names are taken, wherever they are on this machine: for
+    // a stranger's scene check the names first, or embed by a callback (SetEmbeddedFileWriteCallback after
+    // `Initialize`, which forgets an earlier one).
     bool Export(FbxDocument* document, bool nonBlocking = false);
     // True while a non-blocking export runs; afterwards, once, hands out its result.
     bool IsExporting(bool& exportResult);

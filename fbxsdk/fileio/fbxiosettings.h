@@ -2,9 +2,9 @@
 // with "|", such as "Import|AdvOptGrp|FileFormat|Fbx|Shape". Used by one thread at a time, and left unchanged
 // while a non-blocking import or export runs.
 //
-// FBX 7 files heed few of the import options, all below "Import|AdvOptGrp|FileFormat|Fbx": "Shape",
-// "Constraint", "ExtractEmbeddedData", "Password", "RelaxedFbxCheck" and "KeepProducerCamSrcObj". "Animation"
-// leaves out the FbxTakeInfos alone, not the motion.
+// Of the options below "Import|AdvOptGrp|FileFormat|Fbx", imports of FBX 7 files heed "Shape", "Constraint",
+// "ExtractEmbeddedData", "Password", "RelaxedFbxCheck" and "KeepProducerCamSrcObj" alone. "Animation" leaves
+// out the FbxTakeInfos, not the motion.
 #pragma once
 
 #include <memory>

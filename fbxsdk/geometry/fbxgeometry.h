@@ -102,7 +102,7 @@ public:
     void ApplyPivot();
 
     // ---- Control points: shapes with as many get copies of new ones, and lose those beyond the end. Take
-    // the shapes off (ClearShape) before you replace all points one by one, or old ones that happen to fit
+    // the shapes off (ClearShape) before you replace all points one by one, or old shapes that happen to fit
     // grow along.
     using FbxGeometryBase::SetControlPointAt;
     void SetControlPointAt(const FbxVector4& point, int index) override;
