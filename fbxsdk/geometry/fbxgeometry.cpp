@@ -114,14 +114,12 @@ bool HasWeightedPoints(const FbxGeometry& geometry) {
 
 // Moves the points, and turns the normals, binormals and tangents of all layers. `weighted`: points with the
 // weights of these, or null.
-void Transform(FbxGeometryBase& geometry, const FbxAMatrix& matrix, const FbxAMatrix& rotation,
-               const FbxVector4* weighted) {
-    const auto apply = [](FbxVector4* values, int count, const FbxAMatrix& by) {
-        std::transform(values, values + count, values,
-                       [&](const FbxVector4& value) { return by.MultT(value); });
+void Transform(FbxGeometryBase& geometry, const FbxAMatrix& matrix, const FbxVector4* weighted) {
+    const auto apply = [](FbxVector4* values, int count, const FbxPointMove& move) {
+        std::transform(values, values + count, values, move);
     };
     FbxVector4* points = geometry.GetControlPoints();
-    apply(points, geometry.GetControlPointsCount(), matrix);
+    apply(points, geometry.GetControlPointsCount(), FbxPointMove(matrix));
     for (int i = 0; weighted && i < geometry.GetControlPointsCount(); ++i) {
         points[i] += matrix.GetT() * (weighted[i][3] - 1.0);
     }
@@ -133,7 +131,8 @@ void Transform(FbxGeometryBase& geometry, const FbxAMatrix& matrix, const FbxAMa
             FbxLayerElement* element = geometry.GetLayer(i)->GetLayerElementOfType(kind);
             if (!element || !turned.insert(element).second) continue;
             auto& directions = static_cast<FbxLayerElementTemplate<FbxVector4>*>(element)->GetDirectArray();
-            apply(static_cast<FbxVector4*>(directions.GetDataPtr()), directions.StoredCount(), rotation);
+            apply(static_cast<FbxVector4*>(directions.GetDataPtr()), directions.StoredCount(),
+                  FbxPointMove(matrix, kind));
         }
     }
 }
@@ -143,14 +142,12 @@ void Transform(FbxGeometryBase& geometry, const FbxAMatrix& matrix, const FbxAMa
 void FbxGeometry::ApplyPivot() {
     if (!mPivot || mPivot->IsIdentity()) return;
     const auto content = FbxBorrowContent(*this);
-    const FbxAMatrix rotation = FbxGetTurn(*mPivot);
     const FbxVector4* weighted = HasWeightedPoints(*this) ? GetControlPoints() : nullptr;
-    Transform(*this, *mPivot, rotation, weighted);
+    Transform(*this, *mPivot, weighted);
     for (FbxShape* shape : GetDistinctShapes()) {
         const auto shapeContent = FbxBorrowContent(*shape);
         // A shape of another size belongs to other points.
-        if (shape->GetControlPointsCount() == GetControlPointsCount())
-            Transform(*shape, *mPivot, rotation, weighted);
+        if (shape->GetControlPointsCount() == GetControlPointsCount()) Transform(*shape, *mPivot, weighted);
     }
     mPivot->SetIdentity();
 }

@@ -97,8 +97,8 @@ public:
     FbxAMatrix& GetPivot(FbxAMatrix& pivot) const;
     void SetPivot(const FbxAMatrix& pivot);
     void CopyPivot(const FbxGeometry* source);
-    // Moves the points and turns the normals, tangents and binormals by the pivot, which becomes the
-    // identity.
+    // Moves the points by the pivot, which becomes the identity. Normals stay at right angles to the surface,
+    // tangents and binormals in it.
     void ApplyPivot();
 
     // ---- Control points: shapes with as many get copies of new ones, and lose those beyond the end. Take

@@ -1,6 +1,7 @@
 #include "fbxsdk/geometry/fbxlayerdata.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <type_traits>
 #include <unordered_set>
@@ -134,11 +135,42 @@ void FbxSpreadToCorners(FbxLayerContainer& container, const std::vector<int>& co
     });
 }
 
-FbxAMatrix FbxGetTurn(const FbxAMatrix& transform) {
-    FbxAMatrix turn = FbxAMatrix::FromAngles(transform.GetR());
+namespace {
+
+// Whether the transform turns, mirrors and scales evenly, and does nothing else.
+bool KeepsAngles(const FbxAMatrix& transform) {
+    const double square = transform.GetRow(0).SquareLength();
+    for (int i = 0; i < 3; ++i) {
+        for (int j = i; j < 3; ++j) {
+            const double product = transform.GetRow(i).DotProduct(transform.GetRow(j));
+            if (!(std::abs(product - (i == j ? square : 0.0)) <= 1e-6 * square)) return false;
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
+// What is scaled flat only turns: some of its directions would end.
+FbxPointMove::FbxPointMove(const FbxAMatrix& transform, Element::EType type)
+    : mRestoresLength(!KeepsAngles(transform) && transform.HasInverse()) {
+    if (mRestoresLength) {
+        mMatrix = transform;
+        mMatrix.SetTOnly(FbxVector4());
+        if (type == Element::eNormal) mMatrix = mMatrix.Inverse().Transpose();
+        return;
+    }
+    mMatrix = FbxAMatrix::FromAngles(transform.GetR());
     // A mirrored space has three negative scalings.
-    if (transform.GetS()[0] < 0.0) turn.MultSM(FbxVector4(-1.0, -1.0, -1.0));
-    return turn;
+    if (transform.GetS()[0] < 0.0) mMatrix.MultSM(FbxVector4(-1.0, -1.0, -1.0));
+}
+
+FbxVector4 FbxPointMove::operator()(const FbxVector4& value) const {
+    FbxVector4 moved = mMatrix.MultT(value);
+    const double length = mRestoresLength ? moved.Length() : 0.0;
+    if (!(length > 0.0)) return moved;
+    const double factor = value.Length() / length;
+    return FbxVector4(moved[0] * factor, moved[1] * factor, moved[2] * factor, moved[3]);
 }
 
 }  // namespace fbxsdk

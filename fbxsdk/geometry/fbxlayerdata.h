@@ -25,8 +25,22 @@ void FbxGatherPoints(FbxGeometryBase& geometry, const std::vector<int>& sources)
 // and UVs, which change along seams. `corners` has the control point of each.
 void FbxSpreadToCorners(FbxLayerContainer& container, const std::vector<int>& corners);
 
-// How a transform of the points turns the directions that stand on them: by its rotation, and to the other
-// side when it mirrors them.
-FbxAMatrix FbxGetTurn(const FbxAMatrix& transform);
+// Where a transform of the points takes them, or the directions that stand on them.
+class FbxPointMove {
+public:
+    // For points.
+    explicit FbxPointMove(const FbxAMatrix& transform) : mMatrix(transform) {}
+    // For normals, which stay at right angles to the surface, or for tangents and binormals, which stay in
+    // it. None of them changes its length.
+    FbxPointMove(const FbxAMatrix& transform, FbxLayerElement::EType type);
+
+    bool IsIdentity(double threshold) const { return mMatrix.IsIdentity(threshold); }
+    // The fourth component stays.
+    FbxVector4 operator()(const FbxVector4& value) const;
+
+private:
+    FbxAMatrix mMatrix;
+    bool mRestoresLength = false;
+};
 
 }  // namespace fbxsdk

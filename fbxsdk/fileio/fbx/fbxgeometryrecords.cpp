@@ -6,7 +6,6 @@
 #include "fbxsdk/fileio/container/fbxiorecords.h"
 #include "fbxsdk/fileio/fbx/fbx7deformertokens.h"
 #include "fbxsdk/fileio/fbx/fbx7geometrytokens.h"
-#include "fbxsdk/geometry/fbxlayerdata.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnurbs.h"
 #include "fbxsdk/geometry/fbxpatch.h"
@@ -95,9 +94,9 @@ void FbxGeometryRecords::WriteControlPoints(const char* name, const FbxGeometry&
     WriteTuples(name, points, withWeight ? 4 : 3);
 }
 
-FbxAMatrix FbxGeometryRecords::GetPivotRotation(const FbxGeometry& geometry) {
+FbxPointMove FbxGeometryRecords::GetPivotTurn(const FbxGeometry& geometry, FbxLayerElement::EType type) {
     FbxAMatrix pivot;
-    return FbxGetTurn(geometry.GetPivot(pivot));
+    return FbxPointMove(geometry.GetPivot(pivot), type);
 }
 
 void FbxGeometryRecords::WriteCorners(const FbxMesh& mesh) {

@@ -8,6 +8,7 @@
 #include "fbxsdk/base/fbxamatrix.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/geometry/fbxgeometryconverter.h"
+#include "fbxsdk/geometry/fbxlayerdata.h"
 
 namespace fbxsdk {
 
@@ -36,8 +37,8 @@ public:
     // ---- Geometries
     // Through the pivot, which doesn't change the weights.
     void WriteControlPoints(const char* name, const FbxGeometry& geometry, bool withWeight);
-    // As points go through the pivot, what stands on them has to turn with it.
-    static FbxAMatrix GetPivotRotation(const FbxGeometry& geometry);
+    // As points go through the pivot, the directions that stand on them have to turn with it.
+    static FbxPointMove GetPivotTurn(const FbxGeometry& geometry, FbxLayerElement::EType type);
     // "PolygonVertexIndex".
     void WriteCorners(const FbxMesh& mesh);
     void WriteNurbs(const FbxNurbs& nurbs, int version);

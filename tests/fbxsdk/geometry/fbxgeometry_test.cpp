@@ -1,5 +1,7 @@
 #include "fbxsdk/geometry/fbxgeometry.h"
 
+#include <cmath>
+
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
@@ -113,6 +115,31 @@ TEST_F(GeometryTest, AMirroringPivotMirrorsTheNormals) {
     mGeometry->ApplyPivot();
     EXPECT_EQ(normals.GetDirectArray().GetAt(0), FbxVector4(-1, 0, 0));
     EXPECT_EQ(normals.GetDirectArray().GetAt(1), FbxVector4(0, 1, 0));
+}
+
+TEST_F(GeometryTest, DirectionsFollowAStretchedSurface) {
+    // A slope down along x, twice as long as a unit vector.
+    const FbxVector4 normal(1.2, 0, 1.6), tangent(0.8, 0, -0.6, -1), binormal(0, 1, 0);
+    mGeometry->InitControlPoints(1);
+    mGeometry->InitNormals();
+    mGeometry->InitTangents(0);
+    mGeometry->InitBinormals(0);
+    mGeometry->GetElementNormal()->GetDirectArray().SetAt(0, normal);
+    mGeometry->GetElementTangent()->GetDirectArray().SetAt(0, tangent);
+    mGeometry->GetElementBinormal()->GetDirectArray().SetAt(0, binormal);
+    const auto applied = [&](const FbxVector4& scaling) {
+        mGeometry->SetPivot(FbxAMatrix(FbxVector4(5, 0, 0), FbxVector4(0, 0, 90), scaling));
+        mGeometry->ApplyPivot();
+        return mGeometry->GetElementNormal()->GetDirectArray().GetAt(0);
+    };
+    // Now it goes down along y, as steep as it is long.
+    EXPECT_EQ(applied(FbxVector4(0.75, 3, 1)), FbxVector4(0, std::sqrt(2), std::sqrt(2)));
+    const FbxVector4 turned = mGeometry->GetElementTangent()->GetDirectArray().GetAt(0);
+    EXPECT_EQ(turned, FbxVector4(0, std::sqrt(0.5), -std::sqrt(0.5)));
+    EXPECT_EQ(turned[3], -1.0);
+    EXPECT_EQ(mGeometry->GetElementBinormal()->GetDirectArray().GetAt(0), FbxVector4(-1, 0, 0));
+    // What is flat has no slope to follow.
+    EXPECT_EQ(applied(FbxVector4(1, 1, 0)), FbxVector4(-std::sqrt(2), 0, std::sqrt(2)));
 }
 
 class GeometryShapeTest : public GeometryTest {

@@ -34,7 +34,7 @@ bool FbxWriterFbx5_Impl::WriteShape(const FbxShape& shape, const char* name, con
     std::vector<FbxVector4> moves, turns;
     FbxAMatrix pivot;
     base.GetPivot(pivot);
-    const FbxAMatrix rotation = FbxGeometryRecords::GetPivotRotation(base);
+    const FbxPointMove turn = FbxGeometryRecords::GetPivotTurn(base, FbxLayerElement::eNormal);
     const Fbx7ElementValues<FbxVector4> normals(shape.GetElementNormal()),
         baseNormals(base.GetElementNormal());
     const bool hasNormals = baseNormals.GetMapping() == FbxLayerElement::eByControlPoint &&
@@ -43,8 +43,7 @@ bool FbxWriterFbx5_Impl::WriteShape(const FbxShape& shape, const char* name, con
         moves.push_back(pivot.MultT(points[i]) - pivot.MultT(basePoints[i]));
         const FbxVector4* normal = hasNormals ? normals.Get(i) : nullptr;
         const FbxVector4* baseNormal = baseNormals.Get(i);
-        turns.push_back(normal && baseNormal ? rotation.MultT(*normal) - rotation.MultT(*baseNormal)
-                                             : FbxVector4(0, 0, 0, 0));
+        turns.push_back(normal && baseNormal ? turn(*normal) - turn(*baseNormal) : FbxVector4(0, 0, 0, 0));
     }
     // A shape that changes nothing is told by a single index with a zero behind it.
     if (indices.empty()) {

@@ -99,9 +99,8 @@ void FbxWriterFbx5_Impl::WriteMeshNormals(const FbxMesh& mesh) {
     const auto* element = FindMappedElement<FbxLayerElementNormal>(mesh, Element::eNormal);
     if (!element) return;
     std::vector<FbxVector4> normals = GetValues(mesh, *element);
-    const FbxAMatrix rotation = FbxGeometryRecords::GetPivotRotation(mesh);
-    for (FbxVector4& normal : normals)
-        normal = rotation.MultT(normal);
+    std::transform(normals.begin(), normals.end(), normals.begin(),
+                   FbxGeometryRecords::GetPivotTurn(mesh, Element::eNormal));
     FbxGeometryRecords(*mContainer).WriteTuples("Normals", std::span<const FbxVector4>(normals), 3);
 }
 

@@ -139,10 +139,10 @@ void WriteColumn(FbxIO& container, const FbxLayerElementUserData& element, int c
 bool WriteDirections(FbxWriterFbx7_Impl& writer, const FbxLayerContainer& layers, FbxMultiMap& typedIndices,
                      Element::EType type, const std::string& dataName) {
     FbxIO& container = *writer.mContainer;
-    FbxAMatrix rotation;
+    FbxPointMove turn{FbxAMatrix()};
     if (layers.Is<FbxGeometry>())
-        rotation = FbxGeometryRecords::GetPivotRotation(static_cast<const FbxGeometry&>(layers));
-    const bool isTurned = rotation != FbxAMatrix();
+        turn = FbxGeometryRecords::GetPivotTurn(static_cast<const FbxGeometry&>(layers), type);
+    const bool isTurned = !turn.IsIdentity(1e-6);
     const bool hasW = writer.GetRulesVersion() >= 201400;
     ForEachElement<FbxLayerElementTemplate<FbxVector4>>(
         layers, type, [&](const auto& element, int typedIndex) {
@@ -151,11 +151,8 @@ bool WriteDirections(FbxWriterFbx7_Impl& writer, const FbxLayerContainer& layers
             std::span<const FbxVector4> values = element.GetDirectArray().Values();
             std::vector<FbxVector4> turned;
             if (isTurned) {
-                turned.reserve(values.size());
-                for (const FbxVector4& value : values) {
-                    turned.push_back(rotation.MultT(value));
-                    turned.back()[3] = value[3];
-                }
+                turned.resize(values.size());
+                std::transform(values.begin(), values.end(), turned.begin(), turn);
                 values = turned;
             }
             FbxGeometryRecords(container).WriteTuples(dataName.c_str(), values, 3);

@@ -35,19 +35,14 @@ bool Differs(const FbxVector2& a, const FbxVector2& b) {
     return !(a[0] == b[0] && a[1] == b[1]);
 }
 
-// What a shape's value adds to the base's, seen through the base's pivot, which files don't have. Only its
-// rotation counts for directions.
+// What a shape's value adds to the base's, seen through the base's pivot, which files don't have.
 class Fbx7ShapeDifference {
 public:
-    explicit Fbx7ShapeDifference(const FbxAMatrix& pivot)
+    explicit Fbx7ShapeDifference(const FbxPointMove& pivot)
         : mPivot(pivot), mHasPivot(!pivot.IsIdentity(0.0)) {}
 
     // The value itself.
-    FbxVector4 Seen(const FbxVector4& value) const {
-        FbxVector4 seen = mHasPivot ? mPivot.MultT(value) : value;
-        seen[3] = value[3];
-        return seen;
-    }
+    FbxVector4 Seen(const FbxVector4& value) const { return mHasPivot ? mPivot(value) : value; }
     template <class T>
     const T& Seen(const T& value) const {
         return value;
@@ -72,7 +67,7 @@ public:
     }
 
 private:
-    FbxAMatrix mPivot;
+    FbxPointMove mPivot;
     bool mHasPivot;
 };
 
@@ -149,7 +144,7 @@ void FbxWriterFbx7_Impl::WriteShapeControlPoints(const FbxGeometry& base, const 
     const FbxVector4* basePoints = base.GetControlPoints();
     const FbxVector4* points = shape.GetControlPoints();
     FbxAMatrix pivot;
-    const Fbx7ShapeDifference difference(base.GetPivot(pivot));
+    const Fbx7ShapeDifference difference(FbxPointMove(base.GetPivot(pivot)));
     std::vector<FbxDouble3> vertices(std::max<std::size_t>(changed.size(), 1), FbxDouble3(0.0, 0.0, 0.0));
     for (std::size_t i = 0; i < changed.size(); ++i) {
         const int point = changed[i];
@@ -183,7 +178,8 @@ void FbxWriterFbx7_Impl::WriteShapeLegacyAttributes(const FbxGeometry& base, con
         const std::vector<int>* corners = baseNormals.GetMapping() == FbxLayerElement::eByPolygonVertex
                                               ? &GetFirstCorners(static_cast<const FbxMesh&>(base))
                                               : nullptr;
-        const Fbx7ShapeDifference difference(FbxGeometryRecords::GetPivotRotation(base));
+        const Fbx7ShapeDifference difference(
+            FbxGeometryRecords::GetPivotTurn(base, FbxLayerElement::eNormal));
         for (std::size_t i = 0; i < changed.size(); ++i) {
             const int component = corners ? (*corners)[static_cast<std::size_t>(changed[i])] : changed[i];
             const FbxVector4* value = normals.Get(component);
@@ -236,7 +232,7 @@ bool ConvertToDeltas(FbxLayerElementTemplate<T>& element, const FbxLayerElementT
 template <class T>
 void ConvertKindToDeltas(FbxShape& shape, const FbxGeometry& base, FbxLayerElement::EType type,
                          const DeltaOptions& options, const T& zero) {
-    const Fbx7ShapeDifference difference(FbxGeometryRecords::GetPivotRotation(base));
+    const Fbx7ShapeDifference difference(FbxGeometryRecords::GetPivotTurn(base, type));
     using Element = FbxLayerElementTemplate<T>;
     for (int i = 0;; ++i) {
         FbxLayer* layer = shape.GetLayer(i, type);

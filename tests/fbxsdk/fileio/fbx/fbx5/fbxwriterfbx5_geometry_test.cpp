@@ -225,6 +225,27 @@ TEST_F(FbxWriterFbx5GeometryTest, WritesWhatShapesChange) {
               "Shape:\"Still\" {\nIndexes:0\nVertices:0,0,0\nNormals:0,0,0\n}\n");
 }
 
+TEST_F(FbxWriterFbx5GeometryTest, KeepsNormalsOnAStretchedSurface) {
+    FbxMesh* mesh = NewSquare();
+    FbxBlendShape* blendShape = FbxBlendShape::Create(mScene, "");
+    mesh->AddDeformer(blendShape);
+    FbxBlendShapeChannel* channel = FbxBlendShapeChannel::Create(mScene, "");
+    blendShape->AddBlendShapeChannel(channel);
+    FbxShape* shape = FbxShape::Create(mScene, "Bend");
+    channel->AddTargetShape(shape);
+    shape->InitControlPoints(4);
+    for (FbxGeometryBase* geometry :
+         {static_cast<FbxGeometryBase*>(mesh), static_cast<FbxGeometryBase*>(shape)})
+        geometry->InitNormals();
+    mesh->GetElementNormal()->GetDirectArray().SetAt(3, FbxVector4(0, 0, 1));
+    shape->GetElementNormal()->GetDirectArray().SetAt(3, FbxVector4(0.8, 0, 0.6));
+    mesh->SetPivot(FbxAMatrix(FbxVector4(), FbxVector4(), FbxVector4(1, 1, 0.5625)));
+    const std::string text = WriteMesh(*mesh);
+    // The bend is flatter now.
+    EXPECT_NE(text.find("\nNormals:0,0,0,0,0,0,0.6,0,-0.2\n"), std::string::npos) << text;
+    EXPECT_NE(text.find("\nNormals:0,0,0,0,0,0,0,0,0,0,0,1\n"), std::string::npos) << text;
+}
+
 TEST_F(FbxWriterFbx5GeometryTest, WritesSurfaces) {
     auto* nurbs = NewGeometry<FbxNurbs>();
     nurbs->SetOrder(2, 2);

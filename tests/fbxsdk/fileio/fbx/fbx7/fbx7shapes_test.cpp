@@ -1,4 +1,6 @@
 // Target shapes: what files hold of them, and the whole geometries that come of it.
+#include <cmath>
+
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -81,8 +83,7 @@ TEST_F(Fbx7ShapesTest, TargetsComeBackWhole) {
 TEST_F(Fbx7ShapesTest, WeightsSurviveAnyNameInTheOldestVersion) {
     FbxMesh* mesh = NewSheet("Sheet");
     FbxAnimLayer* layer = NewLayer("Talk");
-    const std::string names[] = {"Smile",      "Smile", "",        "",
-                                 "rig::Smile", "Color", "Smile_2", "head|smile"};
+    const std::string names[] = {"Smile", "Smile", "", "", "rig::Smile", "Color", "Smile_2", "head|smile"};
     float percent = 0;
     for (const std::string& name : names) {
         FbxBlendShapeChannel* channel = NewChannel(*mesh, "");
@@ -290,6 +291,25 @@ TEST_F(Fbx7ShapesTest, FollowThePivotOfTheirBase) {
         EXPECT_EQ(normal, FbxVector4(0, 0.6, 0.8)) << i;
         EXPECT_EQ(normal[3], -1.0) << i;
     }
+}
+
+TEST_F(Fbx7ShapesTest, KeepTheirNormalsOnAStretchedBase) {
+    FbxMesh* mesh = NewSheet("Sheet");
+    FbxShape* shape = AddTarget(*NewChannel(*mesh, "Bump"), "Bump", 1.0);
+    shape->SetLegacyStyle(false);
+    for (FbxGeometryBase* geometry :
+         {static_cast<FbxGeometryBase*>(mesh), static_cast<FbxGeometryBase*>(shape)})
+        geometry->InitNormals();
+    mesh->GetElementNormal()->GetDirectArray().SetAt(2, FbxVector4(0.6, 0, 0.8));
+    shape->GetElementNormal()->GetDirectArray().SetAt(2, FbxVector4(0, 0.8, -0.6));
+    mesh->SetPivot(FbxAMatrix(FbxVector4(), FbxVector4(0, 0, 90), FbxVector4(0.75, 3, 1)));
+    Saved(mScene, kBinaryFbx, "");
+    const FbxMesh* read = Reloaded()->GetSrcObject<FbxMesh>();
+    EXPECT_EQ(read->GetElementNormal()->GetDirectArray().GetAt(2),
+              FbxVector4(0, std::sqrt(0.5), std::sqrt(0.5)));
+    FbxVector4 expected(-0.8 / 3, 0, -0.6);
+    expected.Normalize();
+    EXPECT_EQ(read->GetShapes()[0]->GetElementNormal()->GetDirectArray().GetAt(2), expected);
 }
 
 TEST_F(Fbx7ShapesTest, Version2011KeepsWeightsAndLeavesTheSceneAlone) {
