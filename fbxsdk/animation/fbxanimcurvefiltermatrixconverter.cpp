@@ -73,12 +73,26 @@ KeyKind FillInterpAndTangeant(const FbxAnimCurve& curve, FbxTime time, int* last
     return kind;
 }
 
-// Where a slow movement ends is within the tolerance of what comes before, too: the ends stay. What doesn't
-// move at all needs no keys.
+// The largest value that the curve's keys have, whatever its sign.
+double GetSize(const FbxAnimCurve& curve) {
+    double size = 0.0;
+    for (int key = 0; key < curve.KeyGetCount(); ++key)
+        size = std::max(size, std::abs(double(curve.KeyGetValue(key))));
+    return size;
+}
+
+// Takes the nine curves in their order. Where a slow movement ends is within the tolerance of what comes
+// before, too: the ends stay. What doesn't move at all needs no keys.
 void ReduceConstantKeys(std::span<FbxAnimCurve*> curves) {
     FbxAnimCurveFilterConstantKeyReducer reducer;
     reducer.SetKeepFirstAndLastKeys(true);
-    reducer.Apply(curves.data(), static_cast<int>(curves.size()));
+    const double tolerance = reducer.GetValueTolerance();
+    for (std::size_t i = 0; i < curves.size(); ++i) {
+        // In a scene in metres a hundredth is a centimetre, and may be a node's whole scaling.
+        const double part = i < 3 ? 0.01 : i < 6 ? 1.0 : std::min(GetSize(*curves[i]), 1.0);
+        reducer.SetValueTolerance(tolerance * part);
+        reducer.Apply(*curves[i]);
+    }
     reducer.SetKeepFirstAndLastKeys(false);
     reducer.SetValueTolerance(0.0);
     for (FbxAnimCurve* curve : curves) {

@@ -464,6 +464,25 @@ TEST_F(FbxNodePivotsTest, KeyReductionKeepsTheEndOfASlowMovement) {
     EXPECT_EQ(node->LclRotation.GetCurveNode(mStack)->GetCurve(0), nullptr);
 }
 
+// There 8 mm are a small number, and so is the whole size of what was modelled in centimetres.
+TEST_F(FbxNodePivotsTest, KeyReductionKeepsWhatMovesInMetres) {
+    FbxNode* hips = NewNode("hips", mRoot);
+    hips->SetPreRotation(kSet, {90, 0, 45});
+    hips->SetRotationActive(true);
+    Animate(hips->LclTranslation, {0, 1, 0}, {0, 1, 0}, mStack);
+    Animate(hips->LclScaling, {0.01, 0.01, 0.01}, {0.01, 0.01, 0.01}, mStack);
+    const auto setMiddle = [&](FbxProperty& property, float value) {
+        FbxAnimCurve* curve = property.GetCurveNode(mStack)->GetCurve(1);
+        curve->KeySet(curve->KeyAdd(Seconds(0.5)), Seconds(0.5), value);
+    };
+    setMiddle(hips->LclTranslation, 1.008f);
+    setMiddle(hips->LclScaling, 0.004f);
+    ASSERT_TRUE(mRoot->ResetPivotSetAndConvertAnimation(30, true));
+    const FbxAMatrix middle = hips->EvaluateGlobalTransform(Seconds(0.5));
+    EXPECT_NEAR(middle.GetT()[1], 1.008, 1e-4);
+    EXPECT_NEAR(middle.GetS()[1], 0.004, 1e-4);
+}
+
 // The keys of one limb may drive the other as well, or several of its own angles.
 TEST_F(FbxNodePivotsTest, SharedKeysAreConvertedForEach) {
     Animate(mLimbs[0]->LclRotation, {0, 10, 20}, {60, -30, 50}, mStack);
