@@ -154,21 +154,38 @@ void FbxGeometry::ApplyPivot() {
 
 // ---- Control points
 
+namespace {
+
+// Takes the points from `end` on off a skin or a cluster, whose weights these are.
+template <class Weighted>
+void RemovePoints(Weighted& list, double* weights, int end) {
+    int* points = list.GetControlPointIndices();
+    int kept = 0;
+    for (int i = 0; i < list.GetControlPointIndicesCount(); ++i) {
+        if (points[i] >= end) continue;
+        points[kept] = points[i];
+        weights[kept++] = weights[i];
+    }
+    list.SetControlPointIWCount(kept);
+}
+
+}  // namespace
+
 void FbxGeometry::SetControlPointAt(const FbxVector4& point, int index) {
     const int before = GetControlPointsCount();
     FbxGeometryBase::SetControlPointAt(point, index);
-    ResizeShapes(before);
+    ResizeDeformers(before);
 }
 
 void FbxGeometry::SetControlPointCount(int count) {
     const int before = GetControlPointsCount();
     FbxGeometryBase::SetControlPointCount(count);
-    ResizeShapes(before);
+    ResizeDeformers(before);
 }
 
-void FbxGeometry::ResizeShapes(int before) {
+void FbxGeometry::ResizeDeformers(int before) {
     const int count = GetControlPointsCount();
-    // Where all points go or come, the shapes belong to others.
+    // Where all points go or come, the deformers belong to others.
     if (count == before || count == 0 || before == 0) return;
     for (FbxShape* shape : GetShapes()) {
         const auto content = FbxBorrowContent(*shape);
@@ -181,6 +198,16 @@ void FbxGeometry::ResizeShapes(int before) {
         const int* end = std::remove_if(moved, moved + shape->GetControlPointIndicesCount(),
                                         [count](int point) { return point >= count; });
         shape->SetControlPointIndicesCount(static_cast<int>(end - moved));
+    }
+    if (count > before) return;
+    for (FbxSkin* skin : GetSrcObjects<FbxSkin>()) {
+        // Another geometry may still have the points.
+        int end = count;
+        for (int i = 0; i < skin->GetDstObjectCount<FbxGeometry>(); ++i)
+            end = std::max(end, skin->GetDstObject<FbxGeometry>(i)->GetControlPointsCount());
+        RemovePoints(*skin, skin->GetControlPointBlendWeights(), end);
+        for (FbxCluster* cluster : skin->GetSrcObjects<FbxCluster>())
+            RemovePoints(*cluster, cluster->GetControlPointWeights(), end);
     }
 }
 

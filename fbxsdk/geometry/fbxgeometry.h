@@ -101,9 +101,9 @@ public:
     // tangents and binormals in it.
     void ApplyPivot();
 
-    // ---- Control points: shapes with as many get copies of new ones, and lose those beyond the end. Take
-    // the shapes off (ClearShape) before you replace all points one by one, or old shapes that happen to fit
-    // grow along.
+    // ---- Control points. Shapes with as many get copies of new ones, and lose those that go, as skins do.
+    // Take the shapes off (ClearShape) before you replace all points one by one, or old shapes that happen to
+    // fit grow along.
     using FbxGeometryBase::SetControlPointAt;
     void SetControlPointAt(const FbxVector4& point, int index) override;
     // New points are zero, in the shapes as well: place them there, too, or the shapes pull them back.
@@ -121,8 +121,9 @@ protected:
     bool InitGridPoints(int uCount, int vCount);
 
 private:
-    // Gives shapes that had as many control points as the geometry as many as it has now.
-    void ResizeShapes(int before);
+    // Gives shapes that had as many control points as the geometry as many as it has now, and takes those
+    // that are gone off the skins.
+    void ResizeDeformers(int before);
 
     // Does a step of the conversion for one shape, whose weight may have a curve node on the layer.
     using NameStep = void (FbxGeometry::*)(FbxShape& shape, int index, FbxAnimLayer* layer);

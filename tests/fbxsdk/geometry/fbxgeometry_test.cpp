@@ -15,6 +15,7 @@
 #include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/rigging/fbxblendshape.h"
 #include "fbxsdk/rigging/fbxblendshapechannel.h"
+#include "fbxsdk/rigging/fbxcluster.h"
 #include "fbxsdk/rigging/fbxshape.h"
 #include "fbxsdk/rigging/fbxskin.h"
 #include "tests/support/managertest.h"
@@ -331,6 +332,32 @@ TEST_F(GeometryShapeTest, PointsComeAndGoInShapesToo) {
     mGeometry->InitControlPoints(4);
     EXPECT_EQ(mShape->GetControlPointsCount(), 2);
     EXPECT_EQ(other->GetControlPointsCount(), 5);
+}
+
+TEST_F(GeometryShapeTest, SkinsLosePointsThatAreGone) {
+    mGeometry->SetControlPointCount(5);
+    auto* skin = static_cast<FbxSkin*>(mGeometry->GetDeformer(0));
+    FbxCluster* cluster = FbxCluster::Create(mManager, "bone");
+    skin->AddCluster(cluster);
+    for (const int point : {4, 0, 3, 2}) {
+        skin->AddControlPointIndex(point, point / 10.0);
+        cluster->AddControlPointIndex(point, point / 5.0);
+    }
+    auto* twin = FbxMesh::Create(mManager, "twin");
+    twin->InitControlPoints(4);
+    twin->AddDeformer(skin);
+    mGeometry->SetControlPointCount(3);
+    EXPECT_EQ(cluster->GetControlPointIndicesCount(), 3) << "the twin still has point 3";
+    twin->SetControlPointCount(3);
+    ASSERT_EQ(cluster->GetControlPointIndicesCount(), 2);
+    EXPECT_EQ(cluster->GetControlPointIndices()[1], 2);
+    EXPECT_EQ(cluster->GetControlPointWeights()[1], 0.4);
+    ASSERT_EQ(skin->GetControlPointIndicesCount(), 2);
+    EXPECT_EQ(skin->GetControlPointBlendWeights()[1], 0.2);
+    // New geometry that comes in the place of the old one's points.
+    mGeometry->SetControlPointCount(0);
+    mGeometry->SetControlPointCount(1);
+    EXPECT_EQ(cluster->GetControlPointIndicesCount(), 2);
 }
 
 TEST_F(GeometryTest, ANodeFindsItBehindOtherAttributes) {
