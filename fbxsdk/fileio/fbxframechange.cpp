@@ -87,22 +87,13 @@ bool HasCurveNode(const FbxProperty& property) {
     return property.GetSrcObject<FbxAnimCurveNode>() != nullptr;
 }
 
-bool DrivesScaling(const FbxAnimCurveNode& curveNode) {
-    for (int i = 0, count = curveNode.RootProperty.GetDstPropertyCount(); i < count; ++i) {
-        const FbxProperty target = curveNode.RootProperty.GetDstProperty(i);
-        FbxObject* owner = target.GetFbxObject();
-        if (owner && owner->Is<FbxNode>() && target == static_cast<FbxNode*>(owner)->LclScaling) return true;
-    }
-    return false;
-}
-
-// Whether a layer on top of another one animates the scaling of a node.
-bool HasScalingLayers(const FbxScene& scene) {
+// Whether a layer on top of another one animates the scaling of one of the nodes.
+bool HasScalingLayers(const FbxScene& scene, const std::vector<FbxNode*>& nodes) {
     for (const FbxAnimStack* stack : scene.GetSrcObjects<FbxAnimStack>()) {
         const std::vector<FbxAnimLayer*> layers = stack->GetSrcObjects<FbxAnimLayer>();
         for (std::size_t i = 1; i < layers.size(); ++i) {
-            for (const FbxAnimCurveNode* curveNode : layers[i]->GetSrcObjects<FbxAnimCurveNode>())
-                if (DrivesScaling(*curveNode)) return true;
+            for (FbxNode* node : nodes)
+                if (node->LclScaling.GetCurveNode(layers[i])) return true;
         }
     }
     return false;
@@ -198,29 +189,34 @@ void FbxFrameChange::ApplyTo(FbxNode& node, double scalingFactor) const {
 bool FbxFrameChange::ApplyToChildren(FbxNode& parent, bool isHeld) const {
     const FbxBareValues values;
     const int count = parent.GetChildCount();
-    const FbxScene* scene = parent.GetScene();
-    if (mFactor != 1.0 && scene && HasScalingLayers(*scene)) return false;
-    for (int i = 0; IsTurned() && i < count; ++i)
-        if (!SuitsRotation(*parent.GetChild(i))) return false;
-    // Nodes that now have the factor in their own scaling.
-    std::vector<FbxNode*> scaled;
-    for (int i = 0; i < count; ++i) {
-        FbxNode* child = parent.GetChild(i);
-        const bool isScaled = mFactor != 1.0 && !(isHeld && child->IgnoresParentScaling());
-        ApplyTo(*child, isScaled ? mFactor : 1.0);
-        if (isScaled) scaled.push_back(child);
-    }
-    // A child that leaves out their scaling had the factor from further up.
-    while (!scaled.empty()) {
-        FbxNode* node = scaled.back();
-        scaled.pop_back();
+    const auto isScaled = [&](const FbxNode& child) {
+        return mFactor != 1.0 && !(isHeld && child.IgnoresParentScaling());
+    };
+    // Nodes that get the factor into their own scaling: children, and those below that leave such a scaling
+    // out, which had the factor from further up.
+    std::vector<FbxNode*> scaled, below;
+    for (int i = 0; i < count; ++i)
+        if (isScaled(*parent.GetChild(i))) scaled.push_back(parent.GetChild(i));
+    for (std::vector<FbxNode*> pending = scaled; !pending.empty();) {
+        FbxNode* node = pending.back();
+        pending.pop_back();
         for (int i = 0; i < node->GetChildCount(); ++i) {
             FbxNode* child = node->GetChild(i);
             if (!child->IgnoresParentScaling()) continue;
-            FbxFrameChange(1.0).ApplyTo(*child, mFactor);
-            scaled.push_back(child);
+            below.push_back(child);
+            pending.push_back(child);
         }
     }
+    const FbxScene* scene = parent.GetScene();
+    if (scene && (HasScalingLayers(*scene, scaled) || HasScalingLayers(*scene, below))) return false;
+    for (int i = 0; IsTurned() && i < count; ++i)
+        if (!SuitsRotation(*parent.GetChild(i))) return false;
+    for (int i = 0; i < count; ++i) {
+        FbxNode* child = parent.GetChild(i);
+        ApplyTo(*child, isScaled(*child) ? mFactor : 1.0);
+    }
+    for (FbxNode* node : below)
+        FbxFrameChange(1.0).ApplyTo(*node, mFactor);
     return true;
 }
 

@@ -30,8 +30,9 @@ public:
 
     // False, with nothing changed, when a child can't take it: one whose pre-rotation counts for the limits
     // alone can't be turned, nor one with rotation keys in another order than XYZ that its limits don't
-    // switch on; and no factor survives scaling layers on top of others. `isHeld`: the parent, which is about
-    // to go, holds the change itself; children that leave out its scaling never had the factor.
+    // switch on; and no factor survives scaling layers on top of others, on any node that would get it.
+    // `isHeld`: the parent, which is about to go, holds the change itself; children that leave out its
+    // scaling never had the factor.
     bool ApplyToChildren(FbxNode& parent, bool isHeld = false) const;
 
 private:

@@ -55,7 +55,7 @@ public:
                       const ConversionOptions& options = DefaultConversionOptions) const;
     // Scales the children from the source unit to this one, keys included. Poses and the matrices of clusters
     // stay in the old unit, and still fit each other. Nothing changes when that can't be done: a unit without
-    // length, or scaling that is animated on several layers.
+    // length, or a node that would take the factor and has scaling on several layers.
     void ConvertChildren(FbxNode* node, const FbxSystemUnit& source,
                          const ConversionOptions& options = DefaultConversionOptions) const;
     // Scales the limits of the node's translation.

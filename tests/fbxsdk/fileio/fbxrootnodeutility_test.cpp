@@ -234,6 +234,17 @@ TEST_F(FbxRootNodeUtilityTest, RemovesOnlyWhatIsNothingButAConversion) {
          }},
         {"over layers of scaling", false,
          [&](auto, FbxNode* child) { child->LclScaling.GetCurve(layers(2), "S", "X", true); }},
+        {"over layers of scaling further down", true,
+         [&](auto, FbxNode* child) {
+             mNodes.push_back(NewNode("", child));
+             mNodes.back()->LclScaling.GetCurve(layers(2), "S", "X", true);
+         }},
+        {"over layers of scaling that leave out what is above", false,
+         [&](auto, FbxNode* child) {
+             mNodes.push_back(NewNode("", child));
+             mNodes.back()->SetTransformationInheritType(FbxTransform::eInheritWithoutParentLocalScale);
+             mNodes.back()->LclScaling.GetCurve(layers(2), "S", "X", true);
+         }},
         {"over layers of keys that also scale", false,
          [&](auto, FbxNode* child) {
              child->LclScaling.ConnectSrcObject(child->LclTranslation.GetCurveNode(layers(2), true));
