@@ -139,8 +139,9 @@ TEST_F(FbxAnimEvaluatorTest, AnEditReachesWhatDependsOnIt) {
              mChild->GetTranslationLimits().SetMin(FbxDouble3(9.0, 0.0, 0.0));
          }},
         {"no limits", [&] { mChild->GetTranslationLimits().SetActive(false); }},
-        {"parent", [&] { other->AddChild(leaf); }},
+        // While nothing else that the looking node depends on stands below it.
         {"up target", [&] { other->LclTranslation = FbxDouble3(-5.0, 1.0, 7.0); }},
+        {"parent", [&] { other->AddChild(leaf); }},
         {"no up target", [&] { looking->SetTargetUp(nullptr); }},
         {"target", [&] { looking->SetTarget(mParent); }},
         {"rotation after the target", [&] { looking->SetPostTargetRotation(FbxVector4(0.0, 20.0, 0.0)); }},
@@ -180,13 +181,13 @@ TEST_F(FbxAnimEvaluatorTest, AnEditReachesWhatDependsOnIt) {
         const std::vector<FbxAMatrix> before = evaluate(true);
         evaluate(false);
         edit.mEdit();
+        const std::vector<FbxAMatrix> after[] = {evaluate(false), evaluate(true)};
+        EXPECT_TRUE(after[1] != before) << "the edit moves nothing";
+        mScene->GetAnimationEvaluator()->Reset();
         for (const bool applyTarget : {false, true}) {
-            const std::vector<FbxAMatrix> after = evaluate(applyTarget);
-            EXPECT_TRUE(!applyTarget || after != before) << "the edit moves nothing";
-            mScene->GetAnimationEvaluator()->Reset();
             const std::vector<FbxAMatrix> fresh = evaluate(applyTarget);
             for (std::size_t i = 0; i < fresh.size(); ++i)
-                ExpectNear(after[i], fresh[i]);
+                ExpectNear(after[applyTarget][i], fresh[i]);
         }
     }
 }
