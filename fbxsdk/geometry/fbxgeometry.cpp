@@ -203,8 +203,11 @@ void FbxGeometry::ResizeDeformers(int before) {
     for (FbxSkin* skin : GetSrcObjects<FbxSkin>()) {
         // Another geometry may still have the points.
         int end = count;
-        for (int i = 0; i < skin->GetDstObjectCount<FbxGeometry>(); ++i)
-            end = std::max(end, skin->GetDstObject<FbxGeometry>(i)->GetControlPointsCount());
+        for (int i = 0; i < skin->GetDstObjectCount<FbxGeometry>(); ++i) {
+            auto* geometry = skin->GetDstObject<FbxGeometry>(i);
+            const auto content = FbxBorrowContent(*geometry);
+            end = std::max(end, geometry->GetControlPointsCount());
+        }
         RemovePoints(*skin, skin->GetControlPointBlendWeights(), end);
         for (FbxCluster* cluster : skin->GetSrcObjects<FbxCluster>())
             RemovePoints(*cluster, cluster->GetControlPointWeights(), end);

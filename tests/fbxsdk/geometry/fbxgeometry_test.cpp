@@ -360,6 +360,22 @@ TEST_F(GeometryShapeTest, SkinsLosePointsThatAreGone) {
     EXPECT_EQ(cluster->GetControlPointIndicesCount(), 2);
 }
 
+TEST_F(GeometryTest, SkinsKeepThePointsOfAnotherGeometryOutOfMemory) {
+    FbxScene* scene = FbxScene::Create(mManager, "scene");
+    FbxSkin* skin = FbxSkin::Create(scene, "");
+    skin->AddControlPointIndex(2, 1.0);
+    FbxMesh* meshes[] = {FbxMesh::Create(scene, ""), FbxMesh::Create(scene, "")};
+    for (FbxMesh* mesh : meshes) {
+        mesh->InitControlPoints(3);
+        mesh->AddDeformer(skin);
+    }
+    scene->SetPeripheral(TMPFILE_PERIPHERAL);
+    ASSERT_EQ(meshes[1]->ContentUnload(), 1);
+    meshes[0]->SetControlPointCount(1);
+    EXPECT_EQ(skin->GetControlPointIndicesCount(), 1);
+    EXPECT_FALSE(meshes[1]->ContentIsLoaded());
+}
+
 TEST_F(GeometryTest, ANodeFindsItBehindOtherAttributes) {
     FbxNode* node = FbxNode::Create(mManager, "node");
     node->SetNodeAttribute(FbxSkeleton::Create(mManager, "bone"));
