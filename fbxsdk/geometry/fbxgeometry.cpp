@@ -160,8 +160,11 @@ namespace {
 template <class Weighted>
 void RemovePoints(Weighted& list, double* weights, int end) {
     int* points = list.GetControlPointIndices();
-    int kept = 0;
-    for (int i = 0; i < list.GetControlPointIndicesCount(); ++i) {
+    const int count = list.GetControlPointIndicesCount();
+    // Mostly the last ones go, and somebody may take them off one by one.
+    int kept = static_cast<int>(
+        std::find_if(points, points + count, [end](int point) { return point >= end; }) - points);
+    for (int i = kept; i < count; ++i) {
         if (points[i] >= end) continue;
         points[kept] = points[i];
         weights[kept++] = weights[i];
