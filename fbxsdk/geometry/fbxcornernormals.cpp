@@ -12,9 +12,10 @@ FbxCornerNormals::FbxCornerNormals(FbxMesh& mesh, std::span<const FbxVector4> ow
     FindPolygons(mesh);
     FindCorners(mesh.GetControlPointsCount());
     if (!mHasNormals) return;
+    mPolygonNormals.resize(std::size_t(mesh.GetPolygonCount()));
+    if (own.empty()) return;
     FindShared(own);
     if (mesh.GetElementSmoothingCount() > 0) mIsSmooth = mesh.SmoothCorners();
-    mPolygonNormals.resize(std::size_t(mesh.GetPolygonCount()));
 }
 
 void FbxCornerNormals::FindPolygons(const FbxMesh& mesh) {
@@ -80,13 +81,15 @@ const FbxVector4& FbxCornerNormals::GetPolygonNormal(int polygon) {
     return normal;
 }
 
-// Takes the normals of the corners out of mNormals. Where all of them lie on straight lines, the polygons
-// know the direction.
-FbxVector4 FbxCornerNormals::AverageCorners(std::span<const int> corners) {
-    FbxVector4 sum(0.0, 0.0, 0.0, 0.0);
-    for (const FbxVector4& normal : mNormals) {
-        sum += normal;
-    }
+FbxVector4 FbxCornerNormals::GetCornerNormal(int corner) {
+    const int polygon = mPolygons[std::size_t(corner)];
+    if (polygon < 0) return kFbxNoNormal;
+    const std::size_t position = std::size_t(corner - mPolygonStarts[std::size_t(polygon)]);
+    return FbxCornerNormal(mPoints, GetVertices(polygon), position, GetPolygonNormal(polygon));
+}
+
+// Where all corners lie on straight lines, the polygons know the direction.
+FbxVector4 FbxCornerNormals::GetAverage(FbxVector4 sum, std::span<const int> corners) {
     if (!FbxIsZeroVector(sum)) return FbxUnitNormal(sum);
     for (const int corner : corners) {
         sum += GetPolygonNormal(mPolygons[std::size_t(corner)]);
@@ -94,18 +97,24 @@ FbxVector4 FbxCornerNormals::AverageCorners(std::span<const int> corners) {
     return FbxUnitNormal(sum);
 }
 
+FbxVector4 FbxCornerNormals::GenerateForPoint(int point) {
+    const std::span<const int> corners = GetCorners(point);
+    FbxVector4 sum(0.0, 0.0, 0.0, 0.0);
+    for (const int corner : corners) {
+        sum += GetCornerNormal(corner);
+    }
+    return GetAverage(sum, corners);
+}
+
 std::span<const FbxVector4> FbxCornerNormals::Generate(int point) {
     const std::span<const int> corners = GetCorners(point);
     mNormals.clear();
+    FbxVector4 sum(0.0, 0.0, 0.0, 0.0);
     for (const int corner : corners) {
-        const int polygon = mPolygons[std::size_t(corner)];
-        const std::size_t position =
-            polygon < 0 ? 0 : std::size_t(corner - mPolygonStarts[std::size_t(polygon)]);
-        mNormals.push_back(polygon < 0 ? kFbxNoNormal
-                                       : FbxCornerNormal(mPoints, GetVertices(polygon), position,
-                                                         GetPolygonNormal(polygon)));
+        mNormals.push_back(GetCornerNormal(corner));
+        sum += mNormals.back();
     }
-    const FbxVector4 average = mIsSmooth.empty() ? kFbxNoNormal : AverageCorners(corners);
+    const FbxVector4 average = mIsSmooth.empty() ? kFbxNoNormal : GetAverage(sum, corners);
     mShared.clear();
     for (std::size_t i = 0; i < corners.size(); ++i) {
         FbxVector4& normal = mNormals[i];

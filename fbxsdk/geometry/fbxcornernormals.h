@@ -1,7 +1,7 @@
-// The normals that the corners of some control points get: those of FbxMesh::GenerateNormals, made equal
-// where the mesh's own are, as by ConformNormalsTo. For meshes that differ in their points alone, like the
-// shapes of one mesh: what doesn't depend on the points is worked out once. The mesh's polygons must stay as
-// they are. One thread at a time.
+// The normals that some control points, or their corners, get: those of FbxMesh::GenerateNormals, by corner
+// made equal where the mesh's own are, as by ConformNormalsTo. For meshes that differ in their points alone,
+// like the shapes of one mesh: what doesn't depend on the points is worked out once. The mesh's polygons must
+// stay as they are. One thread at a time.
 #pragma once
 
 #include <span>
@@ -14,7 +14,7 @@ namespace fbxsdk {
 
 class FbxCornerNormals {
 public:
-    // `own`: the mesh's normals, one for each corner.
+    // `own`: the mesh's normals, one for each corner; empty when only those of points are asked for.
     FbxCornerNormals(FbxMesh& mesh, std::span<const FbxVector4> own);
 
     // The control point's corners, in increasing order.
@@ -32,12 +32,27 @@ public:
         }
     }
 
+    // Calls visit(control point) for all in the point's polygons, but for polygons that were visited since
+    // SetPoints.
+    template <class Visit>
+    void VisitAround(int point, const Visit& visit) {
+        for (const int corner : GetCorners(point)) {
+            const int polygon = mPolygons[std::size_t(corner)];
+            if (polygon < 0 || mIsKnown[std::size_t(polygon)]) continue;
+            GetPolygonNormal(polygon);
+            for (const int vertex : GetVertices(polygon))
+                visit(vertex);
+        }
+    }
+
     // Whether every corner names a control point: else there are no normals.
     bool HasNormals() const { return mHasNormals; }
     // From here on the mesh's control points lie there.
     void SetPoints(const FbxVector4* points);
     // The normals of the point's corners, in the order of GetCorners. They are good until the next call.
     std::span<const FbxVector4> Generate(int point);
+    // The one normal of the point itself.
+    FbxVector4 GenerateForPoint(int point);
 
 private:
     static std::span<const int> Part(std::span<const int> all, const std::vector<int>& starts, int part) {
@@ -51,7 +66,10 @@ private:
     void FindShared(std::span<const FbxVector4> own);
     // As long as the area; worked out once for the points at hand.
     const FbxVector4& GetPolygonNormal(int polygon);
-    FbxVector4 AverageCorners(std::span<const int> corners);
+    // The one that its polygon gives it.
+    FbxVector4 GetCornerNormal(int corner);
+    // Of the corners of one point; `sum`: that of their normals.
+    FbxVector4 GetAverage(FbxVector4 sum, std::span<const int> corners);
 
     // The control points of all corners, and the polygon of each, -1 for none.
     std::span<const int> mVertices;

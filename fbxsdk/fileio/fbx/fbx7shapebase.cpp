@@ -236,9 +236,8 @@ void Fbx7ShapeBase::PrepareNormals() {
     mIsPrepared = true;
     TakeBaseNormals();
     mWork = static_cast<FbxMesh*>(FbxCloneWithoutParts(mBase, nullptr));
-    if (mIsByPoint) return;
-    mCorners.emplace(*mWork, mNormals);
     mIsNear.resize(static_cast<std::size_t>(mBase.GetControlPointsCount()));
+    if (!mIsByPoint) mCorners.emplace(*mWork, mNormals);
 }
 
 void Fbx7ShapeBase::TakeBaseNormals() {
@@ -270,8 +269,11 @@ void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& c
     PrepareNormals();
     std::span<const FbxVector4> source = mNormals;
     // By control point, all normals follow the shape; by corner, those that it moves.
+    std::span<const FbxVector4> generated;
+    // Most points are faster done as all.
+    const bool isLocal = changes.size() < mIsNear.size() / 2;
     if (mIsByPoint && (!changes.empty() || mNormals.empty())) {
-        const std::span<const FbxVector4> generated = GenerateNormals(shape);
+        generated = isLocal ? GenerateBaseNormals() : GenerateNormals(shape);
         if (!generated.empty()) source = generated;
     }
 
@@ -284,33 +286,59 @@ void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& c
     if (normals.empty()) return;
     const bool hasDifferences = std::any_of(changes.begin(), changes.end(),
                                             [this](const Change& change) { return TurnsNormal(change); });
+    if (isLocal && !generated.empty()) TakePointNormals(normals, changes, shape);
     if (!mIsByPoint && mCorners->HasNormals() && mBase.GetLayer(0)->GetNormals())
         TakeCornerNormals(normals, changes, shape);
     if (hasDifferences) AddDifferences(normals, changes);
 }
 
-std::span<const FbxVector4> Fbx7ShapeBase::GenerateNormals(const FbxShape& shape) {
-    std::copy_n(shape.GetControlPoints(), shape.GetControlPointsCount(), mWork->GetControlPoints());
+std::span<const FbxVector4> Fbx7ShapeBase::GenerateNormals(const FbxGeometryBase& geometry) {
+    std::copy_n(geometry.GetControlPoints(), geometry.GetControlPointsCount(), mWork->GetControlPoints());
     if (!mWork->GenerateNormals(true, true, false)) return {};
     const std::span<const FbxVector4> normals = mWork->GetLayer(0)->GetNormals()->GetDirectArray().Values();
-    const auto expected = static_cast<std::size_t>(mBase.GetControlPointsCount());
-    return normals.size() == expected ? normals : std::span<const FbxVector4>();
+    return normals.size() == mIsNear.size() ? normals : std::span<const FbxVector4>();
+}
+
+std::span<const FbxVector4> Fbx7ShapeBase::GenerateBaseNormals() {
+    if (mCorners) return mGenerated;
+    const std::span<const FbxVector4> normals = GenerateNormals(mBase);
+    mGenerated.assign(normals.begin(), normals.end());
+    mCorners.emplace(*mWork, std::span<const FbxVector4>());
+    return mGenerated;
+}
+
+void Fbx7ShapeBase::TakePointNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes,
+                                     const FbxShape& shape) {
+    mCorners->SetPoints(shape.GetControlPoints());
+    std::vector<int> near = ListChanged(changes);
+    for (std::size_t i = 0, changedCount = near.size(); i < changedCount; ++i)
+        mCorners->VisitAround(near[i], [&](int point) { AddNear(near, point); });
+    for (const int point : near) {
+        normals[static_cast<std::size_t>(point)] = mCorners->GenerateForPoint(point);
+        mIsNear[static_cast<std::size_t>(point)] = false;
+    }
+}
+
+std::vector<int> Fbx7ShapeBase::ListChanged(const std::vector<Change>& changes) {
+    std::vector<int> near;
+    for (const Change& change : changes)
+        AddNear(near, change.mPoint);
+    return near;
+}
+
+void Fbx7ShapeBase::AddNear(std::vector<int>& near, int point) {
+    if (mIsNear[static_cast<std::size_t>(point)]) return;
+    mIsNear[static_cast<std::size_t>(point)] = true;
+    near.push_back(point);
 }
 
 void Fbx7ShapeBase::TakeCornerNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes,
                                       FbxShape& shape) {
     mCorners->SetPoints(shape.GetControlPoints());
-    std::vector<int> near;
-    const auto addNear = [&](int point) {
-        if (mIsNear[static_cast<std::size_t>(point)]) return;
-        mIsNear[static_cast<std::size_t>(point)] = true;
-        near.push_back(point);
-    };
-    for (const Change& change : changes)
-        addNear(change.mPoint);
+    std::vector<int> near = ListChanged(changes);
     const std::size_t changedCount = near.size();
     for (std::size_t i = 0; i < changedCount; ++i)
-        mCorners->VisitBeside(near[i], addNear);
+        mCorners->VisitBeside(near[i], [&](int point) { AddNear(near, point); });
 
     for (std::size_t i = 0; i < near.size(); ++i) {
         const std::span<const int> corners = mCorners->GetCorners(near[i]);

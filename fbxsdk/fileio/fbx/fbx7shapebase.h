@@ -52,9 +52,17 @@ private:
     void PrepareNormals();
     void TakeBaseNormals();
     void RebuildNormals(FbxShape& shape, const std::vector<Change>& changes);
-    // The normals that the shape's points give; empty when some polygon can't have any. They are good until
-    // the next call.
-    std::span<const FbxVector4> GenerateNormals(const FbxShape& shape);
+    // The normals by control point that the geometry's points give; empty when some polygon can't have any.
+    // They are good until the next call.
+    std::span<const FbxVector4> GenerateNormals(const FbxGeometryBase& geometry);
+    // Those of the base, worked out once.
+    std::span<const FbxVector4> GenerateBaseNormals();
+    // The changed control points, each once, to which AddNear adds one that isn't listed yet.
+    std::vector<int> ListChanged(const std::vector<Change>& changes);
+    void AddNear(std::vector<int>& near, int point);
+    // Gives the control points of the changes' polygons the normals that the shape's points give.
+    void TakePointNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes,
+                          const FbxShape& shape);
     // Gives the corners at and beside the changes the normals that the shape's points give, where they aren't
     // the base's.
     void TakeCornerNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes,
@@ -71,11 +79,12 @@ private:
     // The base's normals, one for each control point or each corner; empty without any.
     std::vector<FbxVector4> mNormals;
     bool mIsByPoint = true;
-    // A copy of the base in no document; by control point, it takes the points of each shape.
+    std::vector<FbxVector4> mGenerated;
+    // A copy of the base in no document; it takes the points of other geometries.
     FbxWeakPtr<FbxMesh> mWork;
-    // For normals by corner.
+    // By control point, from the first shape on that moves few of them.
     std::optional<FbxCornerNormals> mCorners;
-    // Which control points the shape at hand changes, or has beside those.
+    // Which control points are listed as near the changes of the shape at hand.
     std::vector<bool> mIsNear;
 };
 

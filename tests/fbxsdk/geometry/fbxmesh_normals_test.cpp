@@ -174,6 +174,27 @@ TEST_F(FbxMeshNormalsTest, SomeCornersGetTheNormalsThatAllWouldGet) {
     }
 }
 
+TEST_F(FbxMeshNormalsTest, PointsAroundAMovedOneGetTheNormalsThatAllWouldGet) {
+    // The moved point turns its polygons round, also at corners that don't lie beside it. The last point's
+    // corners lie on a line.
+    FbxMesh* mesh =
+        NewMesh({{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {2, 1, 0}, {0, 4, 0}, {9, 0, 0}, {9, 9, 0}, {2, 0, 0}},
+                {{0, 1, 2, 3, 4}, {1, 5, 6}, {0, 7, 1, 2}});
+    ASSERT_TRUE(mesh->GenerateNormals(true, true));
+    std::vector<FbxVector4> normals = NormalsOf(mesh);
+    FbxCornerNormals some(*mesh, {});
+    mesh->GetControlPoints()[2] = FbxVector4(-8, -8, 1);
+    some.SetPoints(mesh->GetControlPoints());
+    std::vector<int> around;
+    some.VisitAround(2, [&](int point) { around.push_back(point); });
+    some.VisitAround(2, [&](int) { ADD_FAILURE() << "a polygon is visited once"; });
+    for (const int point : around)
+        normals[std::size_t(point)] = some.GenerateForPoint(point);
+    ASSERT_TRUE(mesh->GenerateNormals(true, true));
+    for (std::size_t point = 0; point < normals.size(); ++point)
+        EXPECT_EQ(normals[point], NormalsOf(mesh)[point]) << point;
+}
+
 // ---- Tangents
 
 class FbxMeshTangentsTest : public MeshTest {
