@@ -7,6 +7,7 @@
 #include <cwchar>
 
 #include "fbxsdk/base/fbxlargepages.h"
+#include "fbxsdk/base/fbxsharedpages.h"
 
 namespace fbxsdk {
 namespace {
@@ -27,6 +28,13 @@ void* Check(void* block, std::size_t size) {
     if (size < 2 * kFbxLargePage) return block;
     const std::size_t before = kFbxLargePage - reinterpret_cast<std::uintptr_t>(block) % kFbxLargePage;
     FbxPreferLargePages(static_cast<char*>(block) + before, (size - before) / kFbxLargePage * kFbxLargePage);
+    return block;
+}
+
+void* TakeOut(void* sharedBlock, std::size_t oldSize, std::size_t size) {
+    void* block =
+        std::memcpy(FbxMalloc(std::max<std::size_t>(size, 1)), sharedBlock, std::min(oldSize, size));
+    FbxReleaseSharedBlock(sharedBlock);
     return block;
 }
 
@@ -80,13 +88,18 @@ void* FbxCalloc(std::size_t count, std::size_t size) {
 }
 
 void* FbxRealloc(void* block, std::size_t size) {
+    if (FbxMayBeShared(block)) {
+        if (const std::size_t oldSize = FbxFindSharedBlock(block)) return TakeOut(block, oldSize, size);
+    }
     if (gReallocHandler) return Check(gReallocHandler(block, size), size);
     // A size of 0 would free the block and return null, which reads as a failure that kept it.
     return Check(std::realloc(block, std::max<std::size_t>(size, 1)), size);
 }
 
 void FbxFree(void* block) {
-    if (gFreeHandler) {
+    if (FbxMayBeShared(block) && FbxFindSharedBlock(block) > 0) {
+        FbxReleaseSharedBlock(block);
+    } else if (gFreeHandler) {
         gFreeHandler(block);
     } else {
         std::free(block);

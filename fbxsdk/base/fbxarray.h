@@ -11,10 +11,12 @@
 #include <cstring>
 #include <limits>
 #include <new>
+#include <span>
 #include <stdexcept>
 #include <type_traits>
 
 #include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxsharedpages.h"
 
 namespace fbxsdk {
 
@@ -166,6 +168,16 @@ public:
     bool Shrink(int count) {
         if (count < 0 || count > GetCount()) throw std::runtime_error("Shrink - Int underflow!");
         return Resize(GetCount() - count);
+    }
+    // Replaces all elements by these values, which the array shares with others. False, with nothing changed,
+    // where that can't be had.
+    bool Share(std::span<const T> values, FbxSharedPages& pages) {
+        void* block = pages.Copy(std::as_bytes(values), Alignment, values.size_bytes() + Alignment);
+        if (!block) return false;
+        Clear();
+        mHeader = static_cast<Header*>(block);
+        mHeader->mCount = mHeader->mCapacity = int(values.size());
+        return true;
     }
     // Gives back the spare capacity.
     void Compact() { Resize(GetCount()); }

@@ -51,6 +51,7 @@ enum EFbxQuatInterpMode : int {
 };
 
 // Base library.
+class FbxSharedPages;
 class FbxString;
 class FbxStringList;
 class FbxStatus;

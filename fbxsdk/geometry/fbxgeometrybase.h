@@ -42,6 +42,12 @@ public:
     virtual FbxVector4* GetControlPoints(FbxStatus* status = nullptr) const;
     // Keeps the points that fit; new ones are zero. A negative count changes nothing.
     virtual void SetControlPointCount(int count);
+    // Replaces the points by the other's, which have to stay as they are as long as `pages`. What this
+    // geometry keeps of them shares its memory with others that got them so. False, with nothing changed,
+    // where that can't be had.
+    bool ShareControlPoints(const FbxGeometryBase& other, FbxSharedPages& pages) {
+        return mControlPoints.Share({other.mControlPoints.begin(), other.mControlPoints.end()}, pages);
+    }
     // An estimate of the bytes that the geometry takes.
     virtual int MemoryUsage() const;
 

@@ -85,6 +85,19 @@ void LayerArrayBase<BlockSize>::Allocate(int count) {
 }
 
 template <int BlockSize>
+bool LayerArrayBase<BlockSize>::Share(std::span<const std::byte> values, FbxSharedPages& pages) {
+    const int count = int(values.size() / mElementSize);
+    const int blocks = BlocksFor(count, BlockSize);
+    const std::size_t size = FbxAllocSize(std::size_t(blocks) * BlockSize, mElementSize) + sizeof(Header);
+    void* block = pages.Copy(values, sizeof(Header), size);
+    if (!block) return false;
+    Clear();
+    mHeader = static_cast<Header*>(block);
+    *mHeader = {count, blocks};
+    return true;
+}
+
+template <int BlockSize>
 void LayerArrayBase<BlockSize>::InsertAt(int index, const void* element) {
     // The element may lie among those that are about to move.
     std::byte copy[kLargestElement];
@@ -278,6 +291,13 @@ void* FbxLayerElementArray::AllocateElements(int count) {
         // Somebody may follow a pointer before the caller has stored it.
         mDataType == eFbxReference ? elements.Resize(count) : elements.Allocate(count);
     });
+    return done ? mImplementation->At(0) : nullptr;
+}
+
+void* FbxLayerElementArray::ShareElements(std::span<const std::byte> values, FbxSharedPages& pages) {
+    if (!Ready()) return nullptr;
+    bool done = false;
+    Write([&](LayerElementArrayImp& elements) { done = elements.Share(values, pages); });
     return done ? mImplementation->At(0) : nullptr;
 }
 

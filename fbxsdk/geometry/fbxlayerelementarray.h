@@ -55,6 +55,9 @@ public:
     void Resize(int count);
     // The same, with undefined elements.
     void Allocate(int count);
+    // Takes over the values, in memory that the array shares with others. False, with nothing changed, where
+    // that can't be had.
+    bool Share(std::span<const std::byte> values, FbxSharedPages& pages);
     void InsertAt(int index, const void* element);
     void RemoveAt(int index);
 
@@ -188,6 +191,8 @@ public:
 protected:
     // Gives the array `count` elements with undefined bytes, in storage of just that size; null when refused.
     void* AllocateElements(int count);
+    // Replaces all elements, in memory that the array shares with others; null where that can't be had.
+    void* ShareElements(std::span<const std::byte> values, FbxSharedPages& pages);
     // Takes over all elements of an array with elements of the same size, under one write lock.
     void Assign(const FbxLayerElementArray& other);
 
@@ -239,10 +244,16 @@ public:
         return {values, values ? std::size_t(count) : 0};
     }
     // Replaces all values, in storage of just that size. False when the array refuses.
-    bool SetValues(std::span<const T> values) {
+    bool SetValues(std::span<const T> values) { return Take(values, nullptr).size() == values.size(); }
+
+    // Replaces all values by these, and gives those of the array. What stays as it is may share its memory
+    // with other arrays that got the same values with the same `pages`, which can be null.
+    std::span<T> Take(std::span<const T> values, FbxSharedPages* pages) {
+        if (void* shared = pages ? ShareElements(std::as_bytes(values), *pages) : nullptr)
+            return {static_cast<T*>(shared), values.size()};
         const std::span<T> to = Allocate(int(values.size()));
         std::copy_n(values.begin(), to.size(), to.begin());
-        return to.size() == values.size();
+        return to;
     }
 
     int Add(const T& value) { return FbxLayerElementArray::Add(&value, GetDataType()); }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/fileio/fbx/fbx7elementvalues.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/objects/fbxcloneset.h"
@@ -152,7 +153,14 @@ std::uint64_t Fbx7ShapeBase::GetRebuiltSize(const FbxGeometry& base, const FbxSh
 
 void Fbx7ShapeBase::Rebuild(FbxShape& shape) {
     const std::vector<Change> changes = TakeChanges(shape);
+    // Two shapes take no more memory by themselves.
+    const bool isShared = ++mShapeCount > 2 && MovesFew(changes);
+    mPagesNow = isShared ? &mPages : nullptr;
     PlacePoints(shape, changes);
+    const FbxScopeGuard restore([&] {
+        for (const Change& change : changes)
+            mPoints[static_cast<std::size_t>(change.mPoint)] = mBase.GetControlPoints()[change.mPoint];
+    });
     if (mKind == ENormals::eOfBase) return TurnBaseNormals(shape, changes);
     if (!IsMesh(mBase)) return;
     if (shape.IsLegacyStyle()) {
@@ -191,36 +199,40 @@ std::vector<Fbx7ShapeBase::Change> Fbx7ShapeBase::TakeChanges(FbxShape& shape) c
     return changes;
 }
 
-void Fbx7ShapeBase::PlacePoints(FbxShape& shape, const std::vector<Change>& changes) const {
+bool Fbx7ShapeBase::MovesFew(const std::vector<Change>& changes) const {
+    return changes.size() < static_cast<std::size_t>(mBase.GetControlPointsCount()) / 2;
+}
+
+void Fbx7ShapeBase::PlacePoints(FbxShape& shape, const std::vector<Change>& changes) {
+    const FbxVector4* base = mBase.GetControlPoints();
     const int count = mBase.GetControlPointsCount();
-    shape.SetControlPointCount(count);
-    FbxVector4* points = shape.GetControlPoints();
-    std::copy_n(mBase.GetControlPoints(), count, points);
+    if (!mPagesNow || !shape.ShareControlPoints(mBase, *mPagesNow)) {
+        shape.SetControlPointCount(count);
+        std::copy_n(base, count, shape.GetControlPoints());
+    }
+    // Nothing is read from the shape's pages: that would bring in more of them.
+    if (mPoints.empty()) mPoints.assign(base, base + count);
     const bool isAbsolute = shape.IsAbsoluteMode();
     for (const Change& change : changes) {
-        for (int axis = 0; axis < 3; ++axis) {
-            double& value = points[change.mPoint][axis];
-            value = isAbsolute ? change.mValue[axis] : value + change.mValue[axis];
-        }
+        FbxVector4& point = mPoints[static_cast<std::size_t>(change.mPoint)];
+        for (int axis = 0; axis < 3; ++axis)
+            point[axis] = isAbsolute ? change.mValue[axis] : point[axis] + change.mValue[axis];
+        shape.GetControlPoints()[change.mPoint] = point;
     }
 }
 
 // ---- Normals
 
-void Fbx7ShapeBase::TurnBaseNormals(FbxShape& shape, const std::vector<Change>& changes) const {
+void Fbx7ShapeBase::TurnBaseNormals(FbxShape& shape, const std::vector<Change>& changes) {
     shape.ClearLayers();
     const Fbx7ElementValues<FbxVector4> baseNormals(mBase.GetElementNormal());
-    const int count = mBase.GetControlPointsCount();
     if (!IsMesh(mBase) || baseNormals.GetMapping() != FbxLayerElement::eByControlPoint ||
-        baseNormals.GetCount() != count)
+        baseNormals.GetCount() != mBase.GetControlPointsCount())
         return;
+    if (mNormals.empty()) TakeBaseNormals();
     FbxLayerElementNormal& element = GetNormalsOf(shape);
     element.SetMappingMode(FbxLayerElement::eByControlPoint);
-    const std::span<FbxVector4> normals = element.GetDirectArray().Allocate(count);
-    for (int i = 0; i < count; ++i) {
-        const FbxVector4* normal = baseNormals.Get(i);
-        normals[static_cast<std::size_t>(i)] = normal ? *normal : FbxVector4(0, 0, 0, 0);
-    }
+    const std::span<FbxVector4> normals = element.GetDirectArray().Take(mNormals, mPagesNow);
     for (const Change& change : changes) {
         for (int axis = 0; axis < 3; ++axis)
             normals[static_cast<std::size_t>(change.mPoint)][axis] += change.mNormal[axis];
@@ -271,7 +283,7 @@ void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& c
     // By control point, all normals follow the shape; by corner, those that it moves.
     std::span<const FbxVector4> generated;
     // Most points are faster done as all.
-    const bool isLocal = changes.size() < mIsNear.size() / 2;
+    const bool isLocal = MovesFew(changes);
     if (mIsByPoint && (!changes.empty() || mNormals.empty())) {
         generated = isLocal ? GenerateBaseNormals() : GenerateNormals(shape);
         if (!generated.empty()) source = generated;
@@ -281,12 +293,11 @@ void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& c
     element.SetMappingMode(mIsByPoint ? FbxLayerElement::eByControlPoint : FbxLayerElement::eByPolygonVertex);
     element.SetReferenceMode(FbxLayerElement::eDirect);
     element.GetIndexArray().Clear();
-    const std::span<FbxVector4> normals = element.GetDirectArray().Allocate(static_cast<int>(source.size()));
-    std::copy(source.begin(), source.end(), normals.begin());
+    const std::span<FbxVector4> normals = element.GetDirectArray().Take(source, mPagesNow);
     if (normals.empty()) return;
     const bool hasDifferences = std::any_of(changes.begin(), changes.end(),
                                             [this](const Change& change) { return TurnsNormal(change); });
-    if (isLocal && !generated.empty()) TakePointNormals(normals, changes, shape);
+    if (isLocal && !generated.empty()) TakePointNormals(normals, changes);
     if (!mIsByPoint && mCorners->HasNormals() && mBase.GetLayer(0)->GetNormals())
         TakeCornerNormals(normals, changes, shape);
     if (hasDifferences) AddDifferences(normals, changes);
@@ -307,9 +318,8 @@ std::span<const FbxVector4> Fbx7ShapeBase::GenerateBaseNormals() {
     return mGenerated;
 }
 
-void Fbx7ShapeBase::TakePointNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes,
-                                     const FbxShape& shape) {
-    mCorners->SetPoints(shape.GetControlPoints());
+void Fbx7ShapeBase::TakePointNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes) {
+    mCorners->SetPoints(mPoints.data());
     std::vector<int> near = ListChanged(changes);
     for (std::size_t i = 0, changedCount = near.size(); i < changedCount; ++i)
         mCorners->VisitAround(near[i], [&](int point) { AddNear(near, point); });
@@ -334,7 +344,7 @@ void Fbx7ShapeBase::AddNear(std::vector<int>& near, int point) {
 
 void Fbx7ShapeBase::TakeCornerNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes,
                                       FbxShape& shape) {
-    mCorners->SetPoints(shape.GetControlPoints());
+    mCorners->SetPoints(mPoints.data());
     std::vector<int> near = ListChanged(changes);
     const std::size_t changedCount = near.size();
     for (std::size_t i = 0; i < changedCount; ++i)
@@ -345,9 +355,9 @@ void Fbx7ShapeBase::TakeCornerNormals(std::span<FbxVector4> normals, const std::
         const std::span<const FbxVector4> generated = mCorners->Generate(near[i]);
         bool differs = false;
         for (std::size_t place = 0; place < corners.size(); ++place) {
-            FbxVector4& normal = normals[static_cast<std::size_t>(corners[place])];
-            if (IsSameDirection(generated[place], normal)) continue;
-            normal = generated[place];
+            const auto corner = static_cast<std::size_t>(corners[place]);
+            if (IsSameDirection(generated[place], mNormals[corner])) continue;
+            normals[corner] = generated[place];
             differs = true;
         }
         if (differs && i >= changedCount) shape.AddControlPointIndex(near[i]);

@@ -8,6 +8,7 @@
 #include <span>
 #include <vector>
 
+#include "fbxsdk/base/fbxsharedpages.h"
 #include "fbxsdk/base/fbxvector4.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/geometry/fbxcornernormals.h"
@@ -43,8 +44,10 @@ private:
     };
 
     std::vector<Change> TakeChanges(FbxShape& shape) const;
-    void PlacePoints(FbxShape& shape, const std::vector<Change>& changes) const;
-    void TurnBaseNormals(FbxShape& shape, const std::vector<Change>& changes) const;
+    void PlacePoints(FbxShape& shape, const std::vector<Change>& changes);
+    // Whether most control points stay those of the base.
+    bool MovesFew(const std::vector<Change>& changes) const;
+    void TurnBaseNormals(FbxShape& shape, const std::vector<Change>& changes);
 
     // ---- Normals of shapes in the old form
     const FbxMesh& GetMesh() const;
@@ -61,8 +64,7 @@ private:
     std::vector<int> ListChanged(const std::vector<Change>& changes);
     void AddNear(std::vector<int>& near, int point);
     // Gives the control points of the changes' polygons the normals that the shape's points give.
-    void TakePointNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes,
-                          const FbxShape& shape);
+    void TakePointNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes);
     // Gives the corners at and beside the changes the normals that the shape's points give, where they aren't
     // the base's.
     void TakeCornerNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes,
@@ -75,6 +77,13 @@ private:
 
     const FbxGeometry& mBase;
     const ENormals mKind;
+    // What the shapes have in common lies in memory once.
+    FbxSharedPages mPages;
+    // Null for a shape that gets arrays of its own.
+    FbxSharedPages* mPagesNow = nullptr;
+    int mShapeCount = 0;
+    // Those of the shape at hand, and of the base between two shapes.
+    std::vector<FbxVector4> mPoints;
     bool mIsPrepared = false;
     // The base's normals, one for each control point or each corner; empty without any.
     std::vector<FbxVector4> mNormals;

@@ -32,9 +32,10 @@ bool FbxReaderFbx5_Impl::ReadGeometryShapes(FbxGeometry& geometry) {
     if (!GetOption("Shape", true)) return true;
     auto* blendShape = MakeInScene<FbxBlendShape>("");
     geometry.AddDeformer(blendShape);
+    Fbx7ShapeBase base(geometry, Fbx7ShapeBase::ENormals::eOfBase);
     InRecords(*mContainer, "Shape", [&] {
         auto* shape = MakeInScene<FbxShape>(FbxObject::StripPrefix(mContainer->FieldReadS()));
-        if (!ReadShape(*shape, geometry)) {
+        if (!ReadShape(*shape, geometry, base)) {
             shape->Destroy();
             return;
         }
@@ -45,11 +46,11 @@ bool FbxReaderFbx5_Impl::ReadGeometryShapes(FbxGeometry& geometry) {
     return true;
 }
 
-bool FbxReaderFbx5_Impl::ReadShape(FbxShape& shape, const FbxGeometry& base) {
+bool FbxReaderFbx5_Impl::ReadShape(FbxShape& shape, const FbxGeometry& geometry, Fbx7ShapeBase& base) {
     bool isSound = true;
     InBlock(*mContainer, [&] {
         ReadShapeOld(shape);
-        const int count = base.GetControlPointsCount();
+        const int count = geometry.GetControlPointsCount();
         const int* indices = shape.GetControlPointIndices();
         isSound = std::all_of(indices, indices + shape.GetControlPointIndicesCount(),
                               [count](int index) { return index >= 0 && index < count; });
@@ -59,7 +60,7 @@ bool FbxReaderFbx5_Impl::ReadShape(FbxShape& shape, const FbxGeometry& base) {
         }
         mShapeSize += std::uint64_t(count) * 2 * sizeof(FbxVector4);
         isSound = HasRoomForShapes(mShapeSize);
-        if (isSound) Fbx7ShapeBase(base, Fbx7ShapeBase::ENormals::eOfBase).Rebuild(shape);
+        if (isSound) base.Rebuild(shape);
     });
     return isSound;
 }

@@ -17,6 +17,7 @@
 
 namespace fbxsdk {
 
+class Fbx7ShapeBase;
 class FbxConstraintParent;
 class FbxReaderFbx5;
 
@@ -126,7 +127,7 @@ public:
     // ---- What deforms geometry: fbxreaderfbx5_deformers.cpp
     bool ReadGeometryShapes(FbxGeometry& geometry);
     // The current "Shape"; false for one that can't be kept.
-    bool ReadShape(FbxShape& shape, const FbxGeometry& base);
+    bool ReadShape(FbxShape& shape, const FbxGeometry& geometry, Fbx7ShapeBase& base);
     bool ReadSkin(FbxSkin& skin);
     bool ReadCluster(FbxCluster& cluster);
 

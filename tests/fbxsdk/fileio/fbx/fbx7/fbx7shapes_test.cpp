@@ -404,6 +404,43 @@ TEST_F(Fbx7ShapesTest, ARiggersAttributeIsNoWeight) {
     EXPECT_EQ(read->GetSrcObject<FbxBlendShape>()->GetBlendShapeChannel(0)->DeformPercent.Get(), 0.0);
 }
 
+// They share what they have in common.
+TEST_F(Fbx7ShapesTest, WritingToOneOfManyLargeTargetsChangesNoOther) {
+    constexpr int kCount = 5000;
+    FbxMesh* mesh = FbxMesh::Create(mScene, "Large");
+    mesh->InitControlPoints(kCount);
+    for (int i = 0; i < kCount; ++i)
+        mesh->GetControlPoints()[i] = FbxVector4(i % 2, i, 0);
+    for (int i = 0; i + 2 < kCount; ++i) {
+        mesh->BeginPolygon();
+        for (const int corner : {i, i + 1, i + 2})
+            mesh->AddPolygon(corner);
+        mesh->EndPolygon();
+    }
+    NewNode("Large", mScene->GetRootNode())->SetNodeAttribute(mesh);
+    FbxBlendShapeChannel* channel = NewChannel(*mesh, "Channel");
+    for (int i = 0; i < 5; ++i)
+        AddTarget(*channel, "Target", i + 1);
+    for (const bool isByPoint : {true, false}) {
+        mesh->GenerateNormals(true, isByPoint);
+        Saved(mScene, kBinaryFbx, "");
+        const std::vector<FbxShape*> shapes = Reloaded()->GetSrcObjects<FbxShape>();
+        ASSERT_EQ(shapes.size(), 5u);
+        shapes[3]->GetControlPoints()[2500][1] = -1;
+        shapes[3]->GetElementNormal()->GetDirectArray()[2500][1] = -1;
+        for (int i = 0; i < 5; ++i) {
+            EXPECT_EQ(shapes[std::size_t(i)]->GetControlPointAt(4)[2], i + 1);
+            EXPECT_EQ(shapes[std::size_t(i)]->GetControlPointAt(2500)[1], i == 3 ? -1 : 2500);
+            const auto normals = shapes[std::size_t(i)]->GetElementNormal()->GetDirectArray().Values();
+            EXPECT_EQ(normals.size(), isByPoint ? kCount : 3 * (kCount - 2));
+            EXPECT_EQ(normals[2500][1], i == 3 ? -1 : 0);
+            EXPECT_NE(normals[6][2], mesh->GetElementNormal()->GetDirectArray().GetAt(6)[2]) << "beside 4";
+        }
+        const auto* block = reinterpret_cast<const std::byte*>(shapes[2]->GetControlPoints()) - 16;
+        EXPECT_GT(FbxFindSharedBlock(block), 0u) << "the shapes take many times the memory of their file";
+    }
+}
+
 TEST_F(Fbx7ShapesTest, AFewBytesCantAskForGigabytes) {
     FbxMesh* mesh = FbxMesh::Create(mScene, "Large");
     mesh->InitControlPoints(200'000);
