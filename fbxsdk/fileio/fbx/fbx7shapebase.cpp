@@ -151,7 +151,35 @@ std::uint64_t Fbx7ShapeBase::GetRebuiltSize(const FbxGeometry& base, const FbxSh
     return size;
 }
 
-void Fbx7ShapeBase::Rebuild(FbxShape& shape) {
+// ---- What shared values take
+
+// The values of a shared block begin in its first page. A part of a page at the end isn't worth counting.
+Fbx7ShapeBase::Values::Values(std::span<FbxVector4> values) : mValues(values) {
+    const auto address = reinterpret_cast<std::uintptr_t>(values.data());
+    const std::size_t size = FbxFindSharedBlock(reinterpret_cast<void*>(address / kPage * kPage));
+    mSharedCount = size / kPage;
+    mIsOwn.resize(mSharedCount);
+}
+
+FbxVector4& Fbx7ShapeBase::Values::operator[](std::size_t index) {
+    const std::size_t page = index * sizeof(FbxVector4) / kPage;
+    if (page < mIsOwn.size() && !mIsOwn[page]) {
+        mIsOwn[page] = true;
+        --mSharedCount;
+    }
+    return mValues[index];
+}
+
+// Whoever reads or copies the scene handles them all: a few bytes mustn't ask for any number.
+std::uint64_t Fbx7ShapeBase::Values::GetSize() const {
+    constexpr std::size_t kPart = 64;
+    return mValues.size_bytes() - mSharedCount * (kPage - kPage / kPart);
+}
+
+// ---- Shapes
+
+std::uint64_t Fbx7ShapeBase::Rebuild(FbxShape& shape) {
+    mSize = 0;
     const std::vector<Change> changes = TakeChanges(shape);
     // Two shapes take no more memory by themselves.
     const bool isShared = ++mShapeCount > 2 && MovesFew(changes);
@@ -161,15 +189,20 @@ void Fbx7ShapeBase::Rebuild(FbxShape& shape) {
         for (const Change& change : changes)
             mPoints[static_cast<std::size_t>(change.mPoint)] = mBase.GetControlPoints()[change.mPoint];
     });
-    if (mKind == ENormals::eOfBase) return TurnBaseNormals(shape, changes);
-    if (!IsMesh(mBase)) return;
-    if (shape.IsLegacyStyle()) {
+    if (mKind == ENormals::eOfBase) {
+        TurnBaseNormals(shape, changes);
+    } else if (!IsMesh(mBase)) {
+        return mSize;
+    } else if (shape.IsLegacyStyle()) {
         RebuildNormals(shape, changes);
     } else {
         ForEachShapeElement(shape, mBase, [&](auto& element, const auto& baseElement, const auto* unchanged) {
-            return ExpandElement(element, baseElement, shape.IsAbsoluteMode(), unchanged);
+            const bool isExpanded = ExpandElement(element, baseElement, shape.IsAbsoluteMode(), unchanged);
+            mSize += element.GetDirectArray().Values().size_bytes();
+            return isExpanded;
         });
     }
+    return mSize;
 }
 
 // ---- Control points
@@ -212,13 +245,15 @@ void Fbx7ShapeBase::PlacePoints(FbxShape& shape, const std::vector<Change>& chan
     }
     // Nothing is read from the shape's pages: that would bring in more of them.
     if (mPoints.empty()) mPoints.assign(base, base + count);
+    Values points({shape.GetControlPoints(), static_cast<std::size_t>(count)});
     const bool isAbsolute = shape.IsAbsoluteMode();
     for (const Change& change : changes) {
         FbxVector4& point = mPoints[static_cast<std::size_t>(change.mPoint)];
         for (int axis = 0; axis < 3; ++axis)
             point[axis] = isAbsolute ? change.mValue[axis] : point[axis] + change.mValue[axis];
-        shape.GetControlPoints()[change.mPoint] = point;
+        points[static_cast<std::size_t>(change.mPoint)] = point;
     }
+    mSize += points.GetSize();
 }
 
 // ---- Normals
@@ -232,11 +267,12 @@ void Fbx7ShapeBase::TurnBaseNormals(FbxShape& shape, const std::vector<Change>& 
     if (mNormals.empty()) TakeBaseNormals();
     FbxLayerElementNormal& element = GetNormalsOf(shape);
     element.SetMappingMode(FbxLayerElement::eByControlPoint);
-    const std::span<FbxVector4> normals = element.GetDirectArray().Take(mNormals, mPagesNow);
+    Values normals(element.GetDirectArray().Take(mNormals, mPagesNow));
     for (const Change& change : changes) {
         for (int axis = 0; axis < 3; ++axis)
             normals[static_cast<std::size_t>(change.mPoint)][axis] += change.mNormal[axis];
     }
+    mSize += normals.GetSize();
 }
 
 const FbxMesh& Fbx7ShapeBase::GetMesh() const {
@@ -293,14 +329,15 @@ void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& c
     element.SetMappingMode(mIsByPoint ? FbxLayerElement::eByControlPoint : FbxLayerElement::eByPolygonVertex);
     element.SetReferenceMode(FbxLayerElement::eDirect);
     element.GetIndexArray().Clear();
-    const std::span<FbxVector4> normals = element.GetDirectArray().Take(source, mPagesNow);
-    if (normals.empty()) return;
+    Values normals(element.GetDirectArray().Take(source, mPagesNow));
+    if (normals.IsEmpty()) return;
     const bool hasDifferences = std::any_of(changes.begin(), changes.end(),
                                             [this](const Change& change) { return TurnsNormal(change); });
     if (isLocal && !generated.empty()) TakePointNormals(normals, changes);
     if (!mIsByPoint && mCorners->HasNormals() && mBase.GetLayer(0)->GetNormals())
         TakeCornerNormals(normals, changes, shape);
     if (hasDifferences) AddDifferences(normals, changes);
+    mSize += normals.GetSize();
 }
 
 std::span<const FbxVector4> Fbx7ShapeBase::GenerateNormals(const FbxGeometryBase& geometry) {
@@ -318,7 +355,7 @@ std::span<const FbxVector4> Fbx7ShapeBase::GenerateBaseNormals() {
     return mGenerated;
 }
 
-void Fbx7ShapeBase::TakePointNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes) {
+void Fbx7ShapeBase::TakePointNormals(Values& normals, const std::vector<Change>& changes) {
     mCorners->SetPoints(mPoints.data());
     std::vector<int> near = ListChanged(changes);
     for (std::size_t i = 0, changedCount = near.size(); i < changedCount; ++i)
@@ -342,8 +379,7 @@ void Fbx7ShapeBase::AddNear(std::vector<int>& near, int point) {
     near.push_back(point);
 }
 
-void Fbx7ShapeBase::TakeCornerNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes,
-                                      FbxShape& shape) {
+void Fbx7ShapeBase::TakeCornerNormals(Values& normals, const std::vector<Change>& changes, FbxShape& shape) {
     mCorners->SetPoints(mPoints.data());
     std::vector<int> near = ListChanged(changes);
     const std::size_t changedCount = near.size();
@@ -380,7 +416,7 @@ bool Fbx7ShapeBase::TurnsNormal(const Change& change) const {
     return !IsSameDirection(normal, mNormals[component]);
 }
 
-void Fbx7ShapeBase::AddDifferences(std::span<FbxVector4> normals, const std::vector<Change>& changes) const {
+void Fbx7ShapeBase::AddDifferences(Values& normals, const std::vector<Change>& changes) const {
     for (const Change& change : changes) {
         ForEachComponent(change.mPoint, [&](std::size_t component) {
             if (!mNormals.empty()) normals[component] = mNormals[component];

@@ -29,8 +29,9 @@ public:
     Fbx7ShapeBase(const Fbx7ShapeBase&) = delete;
     ~Fbx7ShapeBase();
 
-    void Rebuild(FbxShape& shape);
-    // About the bytes that the shape takes afterwards.
+    // Answers about how many bytes the shape takes.
+    std::uint64_t Rebuild(FbxShape& shape);
+    // The same before, if it shares none with others.
     static std::uint64_t GetRebuiltSize(const FbxGeometry& base, const FbxShape& shape);
     // The normals of the shape's first layer, made when there are none.
     static FbxLayerElementNormal& GetNormalsOf(FbxShape& shape);
@@ -41,6 +42,25 @@ private:
         int mPoint;
         FbxVector4 mValue;
         FbxVector4 mNormal;
+    };
+
+    // Values of a shape, which may be shared page by page until they are written to.
+    class Values {
+    public:
+        explicit Values(std::span<FbxVector4> values);
+        bool IsEmpty() const { return mValues.empty(); }
+        // To write to it.
+        FbxVector4& operator[](std::size_t index);
+        // Of shared bytes it counts a part.
+        std::uint64_t GetSize() const;
+
+    private:
+        static constexpr std::size_t kPage = 4096;
+
+        std::span<FbxVector4> mValues;
+        // By page; empty when all are the shape's own.
+        std::vector<bool> mIsOwn;
+        std::size_t mSharedCount = 0;
     };
 
     std::vector<Change> TakeChanges(FbxShape& shape) const;
@@ -64,14 +84,13 @@ private:
     std::vector<int> ListChanged(const std::vector<Change>& changes);
     void AddNear(std::vector<int>& near, int point);
     // Gives the control points of the changes' polygons the normals that the shape's points give.
-    void TakePointNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes);
+    void TakePointNormals(Values& normals, const std::vector<Change>& changes);
     // Gives the corners at and beside the changes the normals that the shape's points give, where they aren't
     // the base's.
-    void TakeCornerNormals(std::span<FbxVector4> normals, const std::vector<Change>& changes,
-                           FbxShape& shape);
+    void TakeCornerNormals(Values& normals, const std::vector<Change>& changes, FbxShape& shape);
     // False also for a difference along the base's normal: it changes nothing, and is zero when saved again.
     bool TurnsNormal(const Change& change) const;
-    void AddDifferences(std::span<FbxVector4> normals, const std::vector<Change>& changes) const;
+    void AddDifferences(Values& normals, const std::vector<Change>& changes) const;
     template <class Visit>
     void ForEachComponent(int point, Visit&& visit) const;
 
@@ -82,6 +101,8 @@ private:
     // Null for a shape that gets arrays of its own.
     FbxSharedPages* mPagesNow = nullptr;
     int mShapeCount = 0;
+    // Of the shape at hand.
+    std::uint64_t mSize = 0;
     // Those of the shape at hand, and of the base between two shapes.
     std::vector<FbxVector4> mPoints;
     bool mIsPrepared = false;

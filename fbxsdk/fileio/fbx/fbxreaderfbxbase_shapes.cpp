@@ -225,20 +225,14 @@ bool FbxReaderFbxBase::HasRoomForShapes(std::uint64_t size) {
 }
 
 void FbxReaderFbxBase::RebuildTargetShapes(FbxDocument* document) {
-    const std::vector<ShapesOfBase> groups = GroupShapes(*document, mFirstReadId);
-    for (const ShapesOfBase& group : groups) {
-        for (const FbxShape* shape : group.mShapes)
-            mRebuiltSize += Fbx7ShapeBase::GetRebuiltSize(*group.mBase, *shape);
-    }
-    if (!HasRoomForShapes(mRebuiltSize)) return;
-
     const int fileVersion = mContainer->GetFileVersionNumber();
     const auto normals =
         IsBeforeVersion7() ? Fbx7ShapeBase::ENormals::eOfBase : Fbx7ShapeBase::ENormals::eOfShape;
-    for (const ShapesOfBase& group : groups) {
+    for (const ShapesOfBase& group : GroupShapes(*document, mFirstReadId)) {
         Fbx7ShapeBase base(*group.mBase, normals);
         for (FbxShape* shape : group.mShapes) {
-            base.Rebuild(*shape);
+            if (!HasRoomForShapes(mRebuiltSize + Fbx7ShapeBase::GetRebuiltSize(*group.mBase, *shape))) return;
+            mRebuiltSize += base.Rebuild(*shape);
             TakeWeight(*shape, *group.mBase, *document, fileVersion);
         }
     }

@@ -58,9 +58,8 @@ bool FbxReaderFbx5_Impl::ReadShape(FbxShape& shape, const FbxGeometry& geometry,
             mStatus.SetCode(FbxStatus::eInvalidParameter, "Invalid parameter while reading shape indices");
             return;
         }
-        mShapeSize += std::uint64_t(count) * 2 * sizeof(FbxVector4);
-        isSound = HasRoomForShapes(mShapeSize);
-        if (isSound) base.Rebuild(shape);
+        isSound = HasRoomForShapes(mShapeSize + std::uint64_t(count) * 2 * sizeof(FbxVector4));
+        if (isSound) mShapeSize += base.Rebuild(shape);
     });
     return isSound;
 }

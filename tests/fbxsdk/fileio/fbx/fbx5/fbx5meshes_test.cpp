@@ -1,4 +1,6 @@
 // Meshes in files put together by hand, as programs of that time wrote them.
+#include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnurbs.h"
 #include "fbxsdk/geometry/fbxpatch.h"
@@ -244,11 +246,14 @@ TEST_P(Fbx5MeshesTest, MakesShapesWhole) {
 // Each shape becomes as large as its mesh.
 TEST_F(Fbx5FileTest, AFewBytesCantAskForGigabytes) {
     std::string records = "Model: \"Body\" {\nVertices: 0";
-    for (int i = 1; i < 3 * 20'000; ++i)
+    for (int i = 1; i < 3 * 40'000; ++i)
         records += ",0";
     records += "\n";
     for (int i = 0; i < 1000; ++i)
         records += "Shape: \"S\" { }\n";
+    // Without memory that they share.
+    FbxSetFreeHandler(std::free);
+    const FbxScopeGuard reset([] { FbxSetFreeHandler(nullptr); });
     const Result result = ReadOld(MakeFile(records + "}\n"));
     EXPECT_FALSE(result);
     EXPECT_EQ(result.mCode, FbxStatus::eInsufficientMemory);

@@ -4,6 +4,8 @@
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
+#include "fbxsdk/base/fbxalloc.h"
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnurbscurve.h"
 #include "fbxsdk/objects/fbxperipheral.h"
@@ -448,6 +450,10 @@ TEST_F(Fbx7ShapesTest, AFewBytesCantAskForGigabytes) {
     for (int i = 0; i < 200; ++i)
         channel->AddTargetShape(FbxShape::Create(mScene, "Target"));
     Saved(mScene, kBinaryFbx, "");
+    // They share what they have in common, which a host's own allocator can't do.
+    EXPECT_TRUE(Import(NewScene(), mFolder / "saved.fbx"));
+    FbxSetFreeHandler(std::free);
+    const FbxScopeGuard reset([] { FbxSetFreeHandler(nullptr); });
     FbxScene* scene = NewScene();
     const Result result = Import(scene, mFolder / "saved.fbx");
     EXPECT_FALSE(result);
