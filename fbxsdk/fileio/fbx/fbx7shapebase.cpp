@@ -182,7 +182,7 @@ std::uint64_t Fbx7ShapeBase::Rebuild(FbxShape& shape) {
     mSize = 0;
     const std::vector<Change> changes = TakeChanges(shape);
     // Two shapes take no more memory by themselves.
-    const bool isShared = ++mShapeCount > 2 && MovesFew(changes);
+    const bool isShared = ++mShapeCount > 2 && MovesFew(changes) && LeavesMostPages(changes);
     mPagesNow = isShared ? &mPages : nullptr;
     PlacePoints(shape, changes);
     const FbxScopeGuard restore([&] {
@@ -234,6 +234,16 @@ std::vector<Fbx7ShapeBase::Change> Fbx7ShapeBase::TakeChanges(FbxShape& shape) c
 
 bool Fbx7ShapeBase::MovesFew(const std::vector<Change>& changes) const {
     return changes.size() < static_cast<std::size_t>(mBase.GetControlPointsCount()) / 2;
+}
+
+// Pages that the system copies one by one take longer than an array that is copied at once.
+bool Fbx7ShapeBase::LeavesMostPages(const std::vector<Change>& changes) const {
+    constexpr int kPointsInPage = 4096 / sizeof(FbxVector4);
+    std::vector<bool> isChanged(static_cast<std::size_t>(mBase.GetControlPointsCount() / kPointsInPage + 1));
+    for (const Change& change : changes)
+        isChanged[static_cast<std::size_t>(change.mPoint / kPointsInPage)] = true;
+    const auto changedCount = std::count(isChanged.begin(), isChanged.end(), true);
+    return static_cast<std::size_t>(changedCount) < isChanged.size() / 2;
 }
 
 void Fbx7ShapeBase::PlacePoints(FbxShape& shape, const std::vector<Change>& changes) {

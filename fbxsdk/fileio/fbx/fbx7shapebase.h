@@ -67,6 +67,7 @@ private:
     void PlacePoints(FbxShape& shape, const std::vector<Change>& changes);
     // Whether most control points stay those of the base.
     bool MovesFew(const std::vector<Change>& changes) const;
+    bool LeavesMostPages(const std::vector<Change>& changes) const;
     void TurnBaseNormals(FbxShape& shape, const std::vector<Change>& changes);
 
     // ---- Normals of shapes in the old form
