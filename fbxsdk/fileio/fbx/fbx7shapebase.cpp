@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <numeric>
 
 #include "fbxsdk/base/fbxscopeguard.h"
@@ -52,10 +53,10 @@ FbxColor Sum(const FbxColor& a, const FbxColor& b) {
 }
 
 // `unchanged`: the value of a component that doesn't change, unless values are absolute; null for the base's.
-// False for an element that holds no differences.
-template <class T>
+// Calls store(array of the element, its values). False for an element that holds no differences.
+template <class T, class Store>
 bool ExpandElement(FbxLayerElementTemplate<T>& element, const FbxLayerElementTemplate<T>& baseElement,
-                   bool isAbsolute, const T* unchanged) {
+                   bool isAbsolute, const T* unchanged, const Store& store) {
     const Fbx7ElementValues<T> differences(&element);
     const Fbx7ElementValues<T> baseValues(&baseElement);
     if (element.GetReferenceMode() != FbxLayerElement::eIndexToDirect ||
@@ -74,14 +75,15 @@ bool ExpandElement(FbxLayerElementTemplate<T>& element, const FbxLayerElementTem
             value = isAbsolute || !baseValue ? *difference : Sum(*baseValue, *difference);
         }
     }
-    element.GetDirectArray().SetValues(values);
+    store(element.GetDirectArray(), values);
     // Laid out as in the base: with indices where that has some.
     element.SetReferenceMode(baseElement.GetReferenceMode());
     if (element.GetReferenceMode() == FbxLayerElement::eDirect) {
         element.GetIndexArray().Clear();
     } else {
-        const std::span<int> indices = element.GetIndexArray().Allocate(count);
+        std::vector<int> indices(static_cast<std::size_t>(count));
         std::iota(indices.begin(), indices.end(), 0);
+        store(element.GetIndexArray(), indices);
     }
     return true;
 }
@@ -154,15 +156,17 @@ std::uint64_t Fbx7ShapeBase::GetRebuiltSize(const FbxGeometry& base, const FbxSh
 // ---- What shared values take
 
 // The values of a shared block begin in its first page. A part of a page at the end isn't worth counting.
-Fbx7ShapeBase::Values::Values(std::span<FbxVector4> values) : mValues(values) {
+template <class T>
+Fbx7ShapeBase::Values<T>::Values(std::span<T> values) : mValues(values) {
     const auto address = reinterpret_cast<std::uintptr_t>(values.data());
     const std::size_t size = FbxFindSharedBlock(reinterpret_cast<void*>(address / kPage * kPage));
     mSharedCount = size / kPage;
     mIsOwn.resize(mSharedCount);
 }
 
-FbxVector4& Fbx7ShapeBase::Values::operator[](std::size_t index) {
-    const std::size_t page = index * sizeof(FbxVector4) / kPage;
+template <class T>
+T& Fbx7ShapeBase::Values<T>::operator[](std::size_t index) {
+    const std::size_t page = index * sizeof(T) / kPage;
     if (page < mIsOwn.size() && !mIsOwn[page]) {
         mIsOwn[page] = true;
         --mSharedCount;
@@ -171,9 +175,27 @@ FbxVector4& Fbx7ShapeBase::Values::operator[](std::size_t index) {
 }
 
 // Whoever reads or copies the scene handles them all: a few bytes mustn't ask for any number.
-std::uint64_t Fbx7ShapeBase::Values::GetSize() const {
+template <class T>
+std::uint64_t Fbx7ShapeBase::Values<T>::GetSize() const {
     constexpr std::size_t kPart = 64;
     return mValues.size_bytes() - mSharedCount * (kPage - kPage / kPart);
+}
+
+template <class T>
+void Fbx7ShapeBase::StoreValues(FbxLayerElementArrayTemplate<T>& array, std::span<const T> values,
+                                const ElementKey& key) {
+    if (!mPagesNow) {
+        mSize += Values<T>(array.Take(values, nullptr)).GetSize();
+        return;
+    }
+    std::vector<T>& first = std::get<std::map<ElementKey, std::vector<T>>>(mFirstValues)[key];
+    if (first.size() != values.size()) first.assign(values.begin(), values.end());
+    Values<T> stored(array.Take(first, mPagesNow));
+    if (stored.IsEmpty()) return;
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        if (std::memcmp(&values[i], &first[i], sizeof(T)) != 0) stored[i] = values[i];
+    }
+    mSize += stored.GetSize();
 }
 
 // ---- Shapes
@@ -197,9 +219,12 @@ std::uint64_t Fbx7ShapeBase::Rebuild(FbxShape& shape) {
         RebuildNormals(shape, changes);
     } else {
         ForEachShapeElement(shape, mBase, [&](auto& element, const auto& baseElement, const auto* unchanged) {
-            const bool isExpanded = ExpandElement(element, baseElement, shape.IsAbsoluteMode(), unchanged);
-            mSize += element.GetDirectArray().Values().size_bytes();
-            return isExpanded;
+            const ElementKey key(&baseElement, shape.IsAbsoluteMode());
+            return ExpandElement(
+                element, baseElement, key.second, unchanged,
+                [&]<class T>(FbxLayerElementArrayTemplate<T>& array, const std::vector<T>& values) {
+                    StoreValues(array, std::span<const T>(values), key);
+                });
         });
     }
     return mSize;
@@ -255,7 +280,7 @@ void Fbx7ShapeBase::PlacePoints(FbxShape& shape, const std::vector<Change>& chan
     }
     // Nothing is read from the shape's pages: that would bring in more of them.
     if (mPoints.empty()) mPoints.assign(base, base + count);
-    Values points({shape.GetControlPoints(), static_cast<std::size_t>(count)});
+    Values<FbxVector4> points({shape.GetControlPoints(), static_cast<std::size_t>(count)});
     const bool isAbsolute = shape.IsAbsoluteMode();
     for (const Change& change : changes) {
         FbxVector4& point = mPoints[static_cast<std::size_t>(change.mPoint)];
@@ -277,7 +302,7 @@ void Fbx7ShapeBase::TurnBaseNormals(FbxShape& shape, const std::vector<Change>& 
     if (mNormals.empty()) TakeBaseNormals();
     FbxLayerElementNormal& element = GetNormalsOf(shape);
     element.SetMappingMode(FbxLayerElement::eByControlPoint);
-    Values normals(element.GetDirectArray().Take(mNormals, mPagesNow));
+    Values<FbxVector4> normals(element.GetDirectArray().Take(mNormals, mPagesNow));
     for (const Change& change : changes) {
         for (int axis = 0; axis < 3; ++axis)
             normals[static_cast<std::size_t>(change.mPoint)][axis] += change.mNormal[axis];
@@ -339,7 +364,7 @@ void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& c
     element.SetMappingMode(mIsByPoint ? FbxLayerElement::eByControlPoint : FbxLayerElement::eByPolygonVertex);
     element.SetReferenceMode(FbxLayerElement::eDirect);
     element.GetIndexArray().Clear();
-    Values normals(element.GetDirectArray().Take(source, mPagesNow));
+    Values<FbxVector4> normals(element.GetDirectArray().Take(source, mPagesNow));
     if (normals.IsEmpty()) return;
     const bool hasDifferences = std::any_of(changes.begin(), changes.end(),
                                             [this](const Change& change) { return TurnsNormal(change); });
@@ -365,7 +390,7 @@ std::span<const FbxVector4> Fbx7ShapeBase::GenerateBaseNormals() {
     return mGenerated;
 }
 
-void Fbx7ShapeBase::TakePointNormals(Values& normals, const std::vector<Change>& changes) {
+void Fbx7ShapeBase::TakePointNormals(Values<FbxVector4>& normals, const std::vector<Change>& changes) {
     mCorners->SetPoints(mPoints.data());
     std::vector<int> near = ListChanged(changes);
     for (std::size_t i = 0, changedCount = near.size(); i < changedCount; ++i)
@@ -389,7 +414,8 @@ void Fbx7ShapeBase::AddNear(std::vector<int>& near, int point) {
     near.push_back(point);
 }
 
-void Fbx7ShapeBase::TakeCornerNormals(Values& normals, const std::vector<Change>& changes, FbxShape& shape) {
+void Fbx7ShapeBase::TakeCornerNormals(Values<FbxVector4>& normals, const std::vector<Change>& changes,
+                                      FbxShape& shape) {
     mCorners->SetPoints(mPoints.data());
     std::vector<int> near = ListChanged(changes);
     const std::size_t changedCount = near.size();
@@ -426,7 +452,7 @@ bool Fbx7ShapeBase::TurnsNormal(const Change& change) const {
     return !IsSameDirection(normal, mNormals[component]);
 }
 
-void Fbx7ShapeBase::AddDifferences(Values& normals, const std::vector<Change>& changes) const {
+void Fbx7ShapeBase::AddDifferences(Values<FbxVector4>& normals, const std::vector<Change>& changes) const {
     for (const Change& change : changes) {
         ForEachComponent(change.mPoint, [&](std::size_t component) {
             if (!mNormals.empty()) normals[component] = mNormals[component];

@@ -4,14 +4,18 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <span>
+#include <tuple>
+#include <utility>
 #include <vector>
 
 #include "fbxsdk/base/fbxsharedpages.h"
 #include "fbxsdk/base/fbxvector4.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/geometry/fbxcornernormals.h"
+#include "fbxsdk/geometry/fbxlayerelementarray.h"
 #include "fbxsdk/objects/fbxweakptr.h"
 
 namespace fbxsdk {
@@ -45,23 +49,32 @@ private:
     };
 
     // Values of a shape, which may be shared page by page until they are written to.
+    template <class T>
     class Values {
     public:
-        explicit Values(std::span<FbxVector4> values);
+        explicit Values(std::span<T> values);
         bool IsEmpty() const { return mValues.empty(); }
         // To write to it.
-        FbxVector4& operator[](std::size_t index);
+        T& operator[](std::size_t index);
         // Of shared bytes it counts a part.
         std::uint64_t GetSize() const;
 
     private:
         static constexpr std::size_t kPage = 4096;
 
-        std::span<FbxVector4> mValues;
+        std::span<T> mValues;
         // By page; empty when all are the shape's own.
         std::vector<bool> mIsOwn;
         std::size_t mSharedCount = 0;
     };
+
+    // An element of the base, and whether the shapes' values are absolute.
+    using ElementKey = std::pair<const void*, bool>;
+
+    // Gives an element of a shape in the extended form its values or its indices.
+    template <class T>
+    void StoreValues(FbxLayerElementArrayTemplate<T>& array, std::span<const T> values,
+                     const ElementKey& key);
 
     std::vector<Change> TakeChanges(FbxShape& shape) const;
     void PlacePoints(FbxShape& shape, const std::vector<Change>& changes);
@@ -85,13 +98,13 @@ private:
     std::vector<int> ListChanged(const std::vector<Change>& changes);
     void AddNear(std::vector<int>& near, int point);
     // Gives the control points of the changes' polygons the normals that the shape's points give.
-    void TakePointNormals(Values& normals, const std::vector<Change>& changes);
+    void TakePointNormals(Values<FbxVector4>& normals, const std::vector<Change>& changes);
     // Gives the corners at and beside the changes the normals that the shape's points give, where they aren't
     // the base's.
-    void TakeCornerNormals(Values& normals, const std::vector<Change>& changes, FbxShape& shape);
+    void TakeCornerNormals(Values<FbxVector4>& normals, const std::vector<Change>& changes, FbxShape& shape);
     // False also for a difference along the base's normal: it changes nothing, and is zero when saved again.
     bool TurnsNormal(const Change& change) const;
-    void AddDifferences(Values& normals, const std::vector<Change>& changes) const;
+    void AddDifferences(Values<FbxVector4>& normals, const std::vector<Change>& changes) const;
     template <class Visit>
     void ForEachComponent(int point, Visit&& visit) const;
 
@@ -104,6 +117,10 @@ private:
     int mShapeCount = 0;
     // Of the shape at hand.
     std::uint64_t mSize = 0;
+    // Those of the first such element that may share them: the others begin with these.
+    std::tuple<std::map<ElementKey, std::vector<FbxVector4>>, std::map<ElementKey, std::vector<FbxVector2>>,
+               std::map<ElementKey, std::vector<FbxColor>>, std::map<ElementKey, std::vector<int>>>
+        mFirstValues;
     // Those of the shape at hand, and of the base between two shapes.
     std::vector<FbxVector4> mPoints;
     bool mIsPrepared = false;
