@@ -6,6 +6,8 @@
 
 #include <algorithm>
 #include <atomic>
+#include <fstream>
+#include <iterator>
 
 #include "fbxsdk/base/fbxalloc.h"
 
@@ -57,6 +59,22 @@ bool HasOwnAllocator() {
     return FbxGetMallocHandler() || FbxGetCallocHandler() || FbxGetReallocHandler() || FbxGetFreeHandler();
 }
 
+// A process with the most mappings that the system allows gets no more memory, nor threads. So half of them
+// are left to the host.
+bool LeavesMappings() {
+    // Counting them takes longer than copying an array.
+    constexpr unsigned kCallsForEachLook = 256;
+    static std::atomic<unsigned> calls = 0;
+    static std::atomic<bool> leavesHalf = false;
+    if (calls++ % kCallsForEachLook == 0) {
+        std::ptrdiff_t most = 0;
+        std::ifstream("/proc/sys/vm/max_map_count") >> most;
+        std::ifstream maps("/proc/self/maps");
+        leavesHalf = std::count(std::istreambuf_iterator<char>(maps), {}, '\n') < most / 2;
+    }
+    return leavesHalf;
+}
+
 }  // namespace
 
 std::size_t FbxFindSharedBlock(const void* block) {
@@ -80,7 +98,7 @@ FbxSharedPages::~FbxSharedPages() {
 }
 
 void* FbxSharedPages::Copy(std::span<const std::byte> original, std::size_t front, std::size_t size) {
-    if (size < kSmallestBlock || HasOwnAllocator()) return nullptr;
+    if (size < kSmallestBlock || HasOwnAllocator() || !LeavesMappings()) return nullptr;
     const std::int64_t place = FindPlace(original, front, size);
     if (place < 0) return nullptr;
     void* block = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE, mFile, place);

@@ -1,9 +1,12 @@
 #include "fbxsdk/base/fbxsharedpages.h"
 
 #include <gtest/gtest.h>
+#include <sys/mman.h>
 #include <sys/resource.h>
 
 #include <algorithm>
+#include <cstdlib>
+#include <fstream>
 #include <memory>
 
 #include "fbxsdk/base/fbxalloc.h"
@@ -65,6 +68,25 @@ TEST_F(FbxSharedPagesTest, KeepsToTheLimitForFiles) {
     ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
     const FbxScopeGuard reset([&] { setrlimit(RLIMIT_FSIZE, &limit); });
     EXPECT_FALSE(FbxArray<int>().Share(mOriginal, *mPages));
+}
+
+// A host that has no more of them gets neither memory nor threads.
+TEST_F(FbxSharedPagesTest, LeavesMappingsToAHostThatNeedsMany) {
+    const auto test = [&] {
+        std::size_t most = 0;
+        std::ifstream("/proc/sys/vm/max_map_count") >> most;
+        constexpr std::size_t kPage = 64 * 1024;
+        auto* pages = static_cast<std::byte*>(
+            mmap(nullptr, most / 2 * kPage, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0));
+        // Each change begins a mapping, and so does what follows.
+        for (std::size_t i = 0; i < most / 2; i += 2)
+            mprotect(pages + i * kPage, kPage, PROT_READ);
+        bool isShared = true;
+        for (int i = 0; i < 1000 && isShared; ++i)
+            isShared = FbxArray<int>().Share(mOriginal, *mPages);
+        return !isShared;
+    };
+    EXPECT_EXIT(std::_Exit(test() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(FbxSharedPagesTest, SmallArraysAreNotWorthIt) {
