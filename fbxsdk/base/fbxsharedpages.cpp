@@ -55,10 +55,6 @@ bool Register(const void* block, std::size_t size) {
     return false;
 }
 
-bool HasOwnAllocator() {
-    return FbxGetMallocHandler() || FbxGetCallocHandler() || FbxGetReallocHandler() || FbxGetFreeHandler();
-}
-
 // A process with the most mappings that the system allows gets no more memory, nor threads. So half of them
 // are left to the host.
 bool LeavesMappings() {
@@ -93,12 +89,17 @@ void FbxReleaseSharedBlock(void* block) {
 
 // ---- The file
 
+bool FbxSharedPages::IsPossible() {
+    return !FbxGetMallocHandler() && !FbxGetCallocHandler() && !FbxGetReallocHandler() &&
+           !FbxGetFreeHandler();
+}
+
 FbxSharedPages::~FbxSharedPages() {
     if (mFile >= 0) close(mFile);
 }
 
 void* FbxSharedPages::Copy(std::span<const std::byte> original, std::size_t front, std::size_t size) {
-    if (size < kSmallestBlock || HasOwnAllocator() || !LeavesMappings()) return nullptr;
+    if (size < kSmallestBlock || !IsPossible() || !LeavesMappings()) return nullptr;
     const std::int64_t place = FindPlace(original, front, size);
     if (place < 0) return nullptr;
     void* block = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE, mFile, place);

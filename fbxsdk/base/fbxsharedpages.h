@@ -17,6 +17,9 @@ public:
     // The system allows a process some 65,000 mappings.
     static constexpr int kMostBlocks = 20'000;
 
+    // False where the host has an allocator of its own.
+    static bool IsPossible();
+
     FbxSharedPages() = default;
     FbxSharedPages(const FbxSharedPages&) = delete;
     FbxSharedPages& operator=(const FbxSharedPages&) = delete;
@@ -24,8 +27,7 @@ public:
     ~FbxSharedPages();
 
     // A block for FbxRealloc and FbxFree that has the original's bytes behind `front` others. The original
-    // must stay as it is. Null for small blocks, for too many, where the system refuses, and where the host
-    // has an allocator of its own.
+    // must stay as it is. Null for small blocks, for too many, and where the host or the system refuses.
     void* Copy(std::span<const std::byte> original, std::size_t front, std::size_t size);
 
 private:

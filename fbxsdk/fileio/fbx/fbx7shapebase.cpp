@@ -174,11 +174,9 @@ T& Fbx7ShapeBase::Values<T>::operator[](std::size_t index) {
     return mValues[index];
 }
 
-// Whoever reads or copies the scene handles them all: a few bytes mustn't ask for any number.
 template <class T>
 std::uint64_t Fbx7ShapeBase::Values<T>::GetSize() const {
-    constexpr std::size_t kPart = 64;
-    return mValues.size_bytes() - mSharedCount * (kPage - kPage / kPart);
+    return mValues.size_bytes() - mSharedCount * (kPage - kPage / kSharedPart);
 }
 
 template <class T>

@@ -33,8 +33,11 @@ public:
     Fbx7ShapeBase(const Fbx7ShapeBase&) = delete;
     ~Fbx7ShapeBase();
 
-    // Answers about how many bytes the shape takes.
+    // Answers about how many bytes the shape takes. Those that it shares count for one in kSharedPart:
+    // whoever goes on with the scene handles them all, so that a few bytes of a file mustn't ask for any
+    // number.
     std::uint64_t Rebuild(FbxShape& shape);
+    static constexpr std::uint64_t kSharedPart = 64;
     // The same before, if it shares none with others.
     static std::uint64_t GetRebuiltSize(const FbxGeometry& base, const FbxShape& shape);
     // The normals of the shape's first layer, made when there are none.

@@ -179,6 +179,21 @@ std::vector<ShapesOfBase> GroupShapes(const FbxDocument& document, std::uint64_t
     return groups;
 }
 
+// What the shapes take at least, when they share all that they can.
+std::uint64_t GetLeastSize(const std::vector<ShapesOfBase>& groups) {
+    std::uint64_t least = 0;
+    int sharedCount = 0;
+    for (const ShapesOfBase& group : groups) {
+        for (const FbxShape* shape : group.mShapes) {
+            const std::uint64_t size = Fbx7ShapeBase::GetRebuiltSize(*group.mBase, *shape);
+            const bool isShared = FbxSharedPages::IsPossible() && size >= FbxSharedPages::kSmallestBlock &&
+                                  ++sharedCount <= FbxSharedPages::kMostBlocks;
+            least += isShared ? size / Fbx7ShapeBase::kSharedPart : size;
+        }
+    }
+    return least;
+}
+
 // The property in which files keep a channel's weight when they know no channels. A rigger's own attribute of
 // the same name is something else.
 FbxProperty FindWeight(const FbxObject* object, const FbxString& shapeName, int fileVersion) {
@@ -225,10 +240,14 @@ bool FbxReaderFbxBase::HasRoomForShapes(std::uint64_t size) {
 }
 
 void FbxReaderFbxBase::RebuildTargetShapes(FbxDocument* document) {
+    const std::vector<ShapesOfBase> groups = GroupShapes(*document, mFirstReadId);
+    // What is too large in any case is refused before it takes memory.
+    if (!HasRoomForShapes(mRebuiltSize + GetLeastSize(groups))) return;
+
     const int fileVersion = mContainer->GetFileVersionNumber();
     const auto normals =
         IsBeforeVersion7() ? Fbx7ShapeBase::ENormals::eOfBase : Fbx7ShapeBase::ENormals::eOfShape;
-    for (const ShapesOfBase& group : GroupShapes(*document, mFirstReadId)) {
+    for (const ShapesOfBase& group : groups) {
         Fbx7ShapeBase base(*group.mBase, normals);
         for (FbxShape* shape : group.mShapes) {
             if (!HasRoomForShapes(mRebuiltSize + Fbx7ShapeBase::GetRebuiltSize(*group.mBase, *shape))) return;

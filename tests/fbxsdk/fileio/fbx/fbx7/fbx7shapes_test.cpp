@@ -459,7 +459,7 @@ TEST_F(Fbx7ShapesTest, AFewBytesCantAskForGigabytes) {
     EXPECT_FALSE(result);
     EXPECT_EQ(result.mCode, FbxStatus::eInsufficientMemory);
     ASSERT_EQ(scene->GetSrcObjectCount<FbxShape>(), 200);
-    EXPECT_LT(scene->GetSrcObject<FbxShape>(199)->GetControlPointsCount(), 2);
+    EXPECT_LT(scene->GetSrcObject<FbxShape>(0)->GetControlPointsCount(), 2) << "refused too late";
 }
 
 // ---- Files of other programs
