@@ -250,8 +250,9 @@ void FbxReaderFbxBase::RebuildTargetShapes(FbxDocument* document) {
     for (const ShapesOfBase& group : groups) {
         Fbx7ShapeBase base(*group.mBase, normals);
         for (FbxShape* shape : group.mShapes) {
-            if (!HasRoomForShapes(mRebuiltSize + Fbx7ShapeBase::GetRebuiltSize(*group.mBase, *shape))) return;
-            mRebuiltSize += base.Rebuild(*shape);
+            const std::uint64_t most = Fbx7ShapeBase::GetRebuiltSize(*group.mBase, *shape);
+            if (!HasRoomForShapes(mRebuiltSize + most)) return;
+            mRebuiltSize += std::min(most, base.Rebuild(*shape));
             TakeWeight(*shape, *group.mBase, *document, fileVersion);
         }
     }
