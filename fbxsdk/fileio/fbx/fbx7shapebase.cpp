@@ -202,7 +202,7 @@ std::uint64_t Fbx7ShapeBase::Rebuild(FbxShape& shape) {
     mSize = 0;
     const std::vector<Change> changes = TakeChanges(shape);
     // Two shapes take no more memory by themselves.
-    const bool isShared = ++mShapeCount > 2 && MovesFew(changes) && LeavesMostPages(changes);
+    const bool isShared = ++mShapeCount > 2 && LeavesPages(changes);
     mPagesNow = isShared ? &mPages : nullptr;
     PlacePoints(shape, changes);
     const FbxScopeGuard restore([&] {
@@ -255,18 +255,15 @@ std::vector<Fbx7ShapeBase::Change> Fbx7ShapeBase::TakeChanges(FbxShape& shape) c
     return changes;
 }
 
-bool Fbx7ShapeBase::MovesFew(const std::vector<Change>& changes) const {
-    return changes.size() < static_cast<std::size_t>(mBase.GetControlPointsCount()) / 2;
-}
-
 // Pages that the system copies one by one take longer than an array that is copied at once.
-bool Fbx7ShapeBase::LeavesMostPages(const std::vector<Change>& changes) const {
+bool Fbx7ShapeBase::LeavesPages(const std::vector<Change>& changes) const {
+    if (changes.size() >= static_cast<std::size_t>(mBase.GetControlPointsCount()) / 2) return false;
     constexpr int kPointsInPage = 4096 / sizeof(FbxVector4);
     std::vector<bool> isChanged(static_cast<std::size_t>(mBase.GetControlPointsCount() / kPointsInPage + 1));
     for (const Change& change : changes)
         isChanged[static_cast<std::size_t>(change.mPoint / kPointsInPage)] = true;
     const auto changedCount = std::count(isChanged.begin(), isChanged.end(), true);
-    return static_cast<std::size_t>(changedCount) < isChanged.size() / 2;
+    return static_cast<std::size_t>(changedCount) < isChanged.size() * 3 / 4;
 }
 
 void Fbx7ShapeBase::PlacePoints(FbxShape& shape, const std::vector<Change>& changes) {
@@ -351,8 +348,8 @@ void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& c
     std::span<const FbxVector4> source = mNormals;
     // By control point, all normals follow the shape; by corner, those that it moves.
     std::span<const FbxVector4> generated;
-    // Most points are faster done as all.
-    const bool isLocal = MovesFew(changes);
+    // Around many points that lie apart it takes longer than for all.
+    const bool isLocal = mPagesNow || changes.size() < mIsNear.size() / 16;
     if (mIsByPoint && (!changes.empty() || mNormals.empty())) {
         generated = isLocal ? GenerateBaseNormals() : GenerateNormals(shape);
         if (!generated.empty()) source = generated;

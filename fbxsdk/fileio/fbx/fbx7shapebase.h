@@ -81,9 +81,8 @@ private:
 
     std::vector<Change> TakeChanges(FbxShape& shape) const;
     void PlacePoints(FbxShape& shape, const std::vector<Change>& changes);
-    // Whether most control points stay those of the base.
-    bool MovesFew(const std::vector<Change>& changes) const;
-    bool LeavesMostPages(const std::vector<Change>& changes) const;
+    // Whether enough stays as it is in the base to share it.
+    bool LeavesPages(const std::vector<Change>& changes) const;
     void TurnBaseNormals(FbxShape& shape, const std::vector<Change>& changes);
 
     // ---- Normals of shapes in the old form
