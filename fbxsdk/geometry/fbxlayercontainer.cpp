@@ -175,13 +175,9 @@ bool FbxLayerContainer::ConnectNotify(const FbxConnectEvent& event) {
     for (const auto& layer : mLayers) {
         FbxLayerElementMaterial* materials = layer->GetMaterials();
         if (!materials) continue;
-        if (materials->GetOwner() != this) {
-            // Another container that shows the element, too, goes on doing so: SetOwner would end that.
-            if (materials->mOwner) materials->mOwner->RemoveFromLayerElementsList(materials);
-            materials->mOwner = this;
-            AddToLayerElementsList(materials);
-        }
-        materials->GetProxy()->SetContainer(this, 0);
+        // By way of no owner: another container that shows the element, too, goes on doing so.
+        materials->SetOwner(nullptr);
+        materials->SetOwner(this);
     }
     return true;
 }
