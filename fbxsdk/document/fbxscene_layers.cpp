@@ -10,6 +10,7 @@
 #include <utility>
 #include <vector>
 
+#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/base/storedbytes.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
@@ -53,17 +54,22 @@ std::vector<T*> Living(std::span<T* const> objects) {
 // What the indices of a material element lead into, where a material may stand repeatedly.
 struct IndexedMaterials {
     Materials mList;
-    bool mIsOwn;
+    bool mIsOwn = false;
 };
+
+// Whose nodes the element's array shows.
+void LookAt(FbxLayerElementMaterial& element, FbxLayerContainer* container) {
+    using Array = FbxLayerElementMaterial::LayerElementArrayProxy;
+    static_cast<Array&>(element.GetDirectArray()).SetContainer(container);
+}
 
 // Turns indices into the former list into ones into the node's materials, which the element's array shows
 // from here on.
 void ShowNode(FbxLayerElementMaterial& element, const IndexedMaterials& former) {
-    if (former.mIsOwn) element.GetDirectArray().Clear();
+    if (element.HasOwnList()) element.GetDirectArray().Clear();
     const std::span<FbxSurfaceMaterial* const> connected = element.GetIndexed();
     const Materials& listed = former.mList;
-    // Those that led into nothing so far are meant for what the node gets.
-    if (!former.mIsOwn && (listed.empty() || std::ranges::equal(connected, listed))) return;
+    if (!former.mIsOwn && std::ranges::equal(connected, listed)) return;
     std::unordered_map<const FbxSurfaceMaterial*, int> places;
     for (std::size_t i = 0; i < connected.size(); ++i)
         places.emplace(connected[i], static_cast<int>(i));
@@ -136,24 +142,38 @@ void FbxScene::ConnectMaterials() {
     // share nodes, and nodes geometries.
     std::unordered_map<FbxLayerElementMaterial*, IndexedMaterials> meant;
     std::vector<std::pair<FbxNode*, Materials>> users;
+    // Elements that belong to no container, or to one without a node, look at one that uses them meanwhile.
+    std::vector<FbxLayerElementMaterial*> guests;
+    const FbxScopeGuard release([&] {
+        for (FbxLayerElementMaterial* element : guests)
+            LookAt(*element, element->GetOwner());
+    });
     for (FbxGeometry* geometry : GetSrcObjects<FbxGeometry>()) {
         if (geometry->GetLayerCount(Element::eMaterial) == 0) continue;
         const std::vector<FbxNode*> nodes = FbxGetNodesOf(*geometry);
-        Materials stored;
+        std::vector<Materials> stored(nodes.size());
         VisitMaterialElements(*geometry, [&](FbxLayer&, FbxLayerElementMaterial& element) {
             element.MakeIndexed();
             if (nodes.empty()) return;
+            const bool isStored = element.HasOwnList();
+            const auto [entry, isNew] = meant.try_emplace(&element);
+            const FbxLayerContainer* owner = element.GetOwner();
+            if (isNew && !(owner && owner->GetNode())) {
+                guests.push_back(&element);
+                LookAt(element, geometry);
+                if (!isStored) return;
+            }
             const std::span<FbxSurfaceMaterial* const> indexed = element.GetIndexed();
-            const bool isOwn = element.HasOwnList();
-            meant.emplace(&element, IndexedMaterials{Materials(indexed.begin(), indexed.end()), isOwn});
-            if (!isOwn) return;
-            // The first node may have more than the list, which the others don't get.
-            const std::span<FbxSurfaceMaterial* const> listed = element.GetDirectArray().Values();
-            stored.insert(stored.end(), listed.begin(), listed.end());
+            const bool isOwn = !element.GetStored(nodes.front()).empty();
+            entry->second = {Materials(indexed.begin(), indexed.end()), isOwn};
+            if (!isStored) return;
+            for (std::size_t i = 0; i < nodes.size(); ++i) {
+                const Materials listed = element.GetStored(nodes[i]);
+                stored[i].insert(stored[i].end(), listed.begin(), listed.end());
+            }
         });
-        stored = Living<FbxSurfaceMaterial>(stored);
-        for (FbxNode* node : nodes)
-            users.emplace_back(node, stored);
+        for (std::size_t i = 0; i < nodes.size(); ++i)
+            users.emplace_back(nodes[i], Living<FbxSurfaceMaterial>(stored[i]));
     }
     Materials used;
     bool isAnyStored = false;
@@ -162,6 +182,12 @@ void FbxScene::ConnectMaterials() {
         FbxLayerElementMaterial::PutFirst(*node, stored);
         const Materials materials = node->GetSrcObjects<FbxSurfaceMaterial>();
         used.insert(used.end(), materials.begin(), materials.end());
+    }
+    // Indices that led into nothing so far are meant for what the node got.
+    for (auto& [element, former] : meant) {
+        if (!former.mList.empty()) continue;
+        const std::span<FbxSurfaceMaterial* const> indexed = element->GetIndexed();
+        former.mList.assign(indexed.begin(), indexed.end());
     }
     if (!ReplaceAssetMaterials(*this, Living<FbxSurfaceMaterial>(used)) && !isAnyStored) return;
     for (const auto& [element, former] : meant)

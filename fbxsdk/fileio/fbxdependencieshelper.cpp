@@ -19,8 +19,8 @@ std::vector<FbxSurfaceMaterial*> GetStoredMaterials(const FbxObject& object) {
     const auto& layers = static_cast<const FbxLayerContainer&>(object);
     for (int i = 0; i < layers.GetLayerCount(); ++i) {
         const FbxLayerElementMaterial* element = layers.GetLayer(i)->GetMaterials();
-        if (!element || !element->HasOwnList()) continue;
-        const std::span<FbxSurfaceMaterial* const> listed = element->GetIndexed();
+        if (!element) continue;
+        const std::vector<FbxSurfaceMaterial*> listed = element->GetStored();
         stored.insert(stored.end(), listed.begin(), listed.end());
     }
     return stored;

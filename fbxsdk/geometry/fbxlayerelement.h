@@ -8,6 +8,7 @@
 #include <memory>
 #include <span>
 #include <stdexcept>
+#include <vector>
 
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxarray.h"
@@ -257,8 +258,9 @@ class FbxLayerElementMaterial : public FbxLayerElementTemplate<FbxSurfaceMateria
     // has in several places keeps all of them; one that it lacks gets one.
     static void PutFirst(FbxNode& node, std::span<FbxSurfaceMaterial* const> materials);
     bool HoldsPointers() const override;
-    // Whether a caller stored the list, and no save has connected it yet.
-    bool HasOwnList() const;
+    // What a caller stored for that node, or for any one, and no save has connected yet.
+    std::vector<FbxSurfaceMaterial*> GetStored(const FbxNode* node = nullptr) const;
+    bool HasOwnList() const { return !GetStored().empty(); }
     // The list in which the indices are positions, until it changes.
     std::span<FbxSurfaceMaterial* const> GetIndexed() const;
     // That of a view shows the same materials until its node has some.
@@ -268,9 +270,7 @@ protected:
     void AllocateArrays() override;
 
 private:
-    friend class FbxLayerContainer;
-    LayerElementArrayProxy* GetProxy() const;
-    const LayerElementArrayProxyImp* GetCurrent() const;
+    LayerElementArrayProxyImp& GetCurrent() const;
 };
 
 // Files lose these: connect textures to the properties of materials.

@@ -7,6 +7,7 @@
 #include "fbxsdk/geometry/fbxlayer.h"
 #include "fbxsdk/geometry/fbxlayerelement.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxweakptr.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
 
 namespace fbxsdk {
@@ -17,6 +18,10 @@ using Materials = std::vector<FbxSurfaceMaterial*>;
 
 Materials MaterialsOf(const FbxNode* node) {
     return node ? node->GetSrcObjects<FbxSurfaceMaterial>() : Materials();
+}
+
+bool Begins(std::span<FbxSurfaceMaterial* const> list, std::span<FbxSurfaceMaterial* const> beginning) {
+    return beginning.size() <= list.size() && std::ranges::equal(beginning, list.first(beginning.size()));
 }
 
 }  // namespace
@@ -55,7 +60,8 @@ void FbxLayerElementMaterial::PutFirst(FbxNode& node, std::span<FbxSurfaceMateri
 // The array holds plain pointers, and materials come and go behind its back. So it remembers the node's list
 // as it last saw it. One that is empty or begins like that list is a view, which follows the node. Any other
 // is a caller's own: what ends there, or leaves the node, becomes an empty place, since the others keep their
-// indices. Pointers are compared here and never followed before they are known to be alive.
+// indices. Once the node has that list by itself, the array is a view again, and remembers what was stored
+// for the other nodes. Pointers are compared here and never followed before they are known to be alive.
 class LayerElementArrayProxyImp : public LayerElementArrayImp {
 public:
     LayerElementArrayProxyImp() : LayerElementArrayImp(eFbxReference) {}
@@ -67,19 +73,25 @@ public:
 
     void LockPostProcess() override {
         if (FbxObject::GetWipeMode()) return;
-        const Materials now = MaterialsOf(FindNode());
+        FbxNode* node = FindNode();
+        const Materials now = MaterialsOf(node);
+        if (mContainer && mNode.Get() != node) {
+            mNode = node;
+            if (IsView() && !mStored.empty()) ShowStored();
+        }
         const bool wasView = IsView();
-        const bool isChanged =
-            EmptyEnded() || !std::equal(now.begin(), now.end(), mSeen.begin(), mSeen.end());
+        const bool isChanged = EmptyEnded() || !std::ranges::equal(now, mSeen);
         if (wasView ? isChanged : mIsCopy && !now.empty()) {
+            if (mIsCopy) mStored.clear();
             Clear();
         } else if (isChanged) {
             EmptyLost(now);
+            if (Begins(now, Entries())) BecomeView();
             if (!HasMaterials()) Clear();
         }
         mSeen.assign(now.begin(), now.end());
         if (!HasMaterials()) {
-            mIsStored = mIsCopy = false;
+            mIsCopy = false;
             if (!now.empty()) Resize(int(now.size()));
             std::copy(now.begin(), now.end(), Entries().begin());
         }
@@ -91,10 +103,9 @@ public:
         FbxNode* node = FbxObject::GetWipeMode() ? nullptr : FindNode();
         Remember();
         mIsCopy = false;
-        if (!node) {
-            mIsStored = true;
-            return;
-        }
+        // The other nodes also get what is added to their list.
+        if (!node || GetCount() == 0 || (!mStored.empty() && !IsView())) mStored = mKnown;
+        if (!node) return;
         FbxLayerElementMaterial::PutFirst(*node, Entries());
         const Materials connected = MaterialsOf(node);
         mSeen.assign(connected.begin(), connected.end());
@@ -103,10 +114,18 @@ public:
     std::span<FbxSurfaceMaterial* const> GetIndexed() const {
         return IsView() ? std::span<FbxSurfaceMaterial* const>(mSeen) : Entries();
     }
-    bool IsOwn() const { return mIsStored || !IsView(); }
+    Materials GetStored(const FbxNode* node) const {
+        if (!IsView()) return {Entries().begin(), Entries().end()};
+        Materials stored;
+        for (const Known& known : mStored)
+            if (IsSame(known)) stored.push_back(known.first);
+        // The node that showed them may have got others since.
+        return node && node == mNode.Get() && !Begins(mSeen, stored) ? Materials() : stored;
+    }
     // A view comes back by itself, but one that was stored is meant for the other nodes, too.
     bool IsNeeded() const {
-        return !IsView() || (mIsStored && mContainer && mContainer->GetDstObjectCount<FbxNode>() > 1);
+        return !IsView() ||
+               (mContainer && mContainer->GetDstObjectCount<FbxNode>() > 1 && !GetStored(nullptr).empty());
     }
     bool IsCopy() const { return mIsCopy; }
     void SetIsCopy() { mIsCopy = true; }
@@ -122,13 +141,13 @@ private:
         const std::span entries = Entries();
         return std::any_of(entries.begin(), entries.end(), [](const auto* material) { return material; });
     }
-    bool IsView() const {
-        const std::span entries = Entries();
-        const bool fits = entries.size() <= mSeen.size();
-        return (fits && std::equal(entries.begin(), entries.end(), mSeen.begin())) || !HasMaterials();
-    }
+    bool IsView() const { return Begins(mSeen, Entries()) || !HasMaterials(); }
 
-    // Another material may lie where one has ended, so the entries are known by their ids, too.
+    // Another material may lie where one has ended, so they are known by their ids, too.
+    using Known = std::pair<FbxSurfaceMaterial*, std::uint64_t>;
+    static bool IsSame(const Known& known) {
+        return Living::Has(known.first) && known.first->GetUniqueID() == known.second;
+    }
     void Remember() {
         const std::size_t endedCount = Living::GetEndedCount();
         const bool isCurrent = std::exchange(mEndedCount, endedCount) == endedCount;
@@ -164,14 +183,31 @@ private:
             if (std::binary_search(mSeen.begin(), mSeen.end(), entry)) entry = nullptr;
     }
 
+    // The node's list begins with the entries, and may have more.
+    void BecomeView() {
+        Remember();
+        if (!mStored.empty()) mStored = mKnown;
+        Clear();
+    }
+    // For another node than the one that had them.
+    void ShowStored() {
+        Resize(int(mStored.size()));
+        std::ranges::transform(mStored, Entries().begin(),
+                               [](const Known& known) { return IsSame(known) ? known.first : nullptr; });
+        mKnown = mStored;
+        mSeen.clear();
+    }
+
     FbxLayerContainer* mContainer = nullptr;
     int mInstance = 0;
+    // Whose list was seen.
+    FbxWeakPtr<FbxNode> mNode;
     FbxHeapVector<FbxSurfaceMaterial*> mSeen;
-    // The entries with their ids, and how many materials had ended by then.
-    FbxHeapVector<std::pair<FbxSurfaceMaterial*, std::uint64_t>> mKnown;
+    // The entries, and how many materials had ended by then.
+    FbxHeapVector<Known> mKnown;
     std::size_t mEndedCount = 0;
-    // Stored while no node used the container: the next save gives it to all that do by then.
-    bool mIsStored = false;
+    // Stored while no node used the container: the next save gives them to all that do by then.
+    FbxHeapVector<Known> mStored;
     // Shows what the original showed, until the node has materials.
     bool mIsCopy = false;
 };
@@ -196,32 +232,25 @@ void FbxLayerElementMaterial::AllocateArrays() {
     mDirectArray.reset(FbxNew<LayerElementArrayProxy>(GetDataType()->GetType()));
 }
 
-FbxLayerElementMaterial::LayerElementArrayProxy* FbxLayerElementMaterial::GetProxy() const {
-    return static_cast<LayerElementArrayProxy*>(mDirectArray.get());
-}
-
 void FbxLayerElementMaterial::SetOwner(FbxLayerContainer* owner, int instance) {
     FbxLayerElement::SetOwner(owner, instance);
-    if (LayerElementArrayProxy* proxy = GetProxy()) proxy->SetContainer(owner, instance);
+    static_cast<LayerElementArrayProxy&>(GetDirectArray()).SetContainer(owner, instance);
 }
 
-const LayerElementArrayProxyImp* FbxLayerElementMaterial::GetCurrent() const {
-    return GetProxy() ? &GetProxy()->GetCurrent() : nullptr;
+LayerElementArrayProxyImp& FbxLayerElementMaterial::GetCurrent() const {
+    return static_cast<const LayerElementArrayProxy&>(GetDirectArray()).GetCurrent();
 }
 
 bool FbxLayerElementMaterial::HoldsPointers() const {
-    const LayerElementArrayProxyImp* list = GetCurrent();
-    return list && list->IsNeeded();
+    return GetCurrent().IsNeeded();
 }
 
-bool FbxLayerElementMaterial::HasOwnList() const {
-    const LayerElementArrayProxyImp* list = GetCurrent();
-    return list && list->IsOwn();
+std::vector<FbxSurfaceMaterial*> FbxLayerElementMaterial::GetStored(const FbxNode* node) const {
+    return GetCurrent().GetStored(node);
 }
 
 std::span<FbxSurfaceMaterial* const> FbxLayerElementMaterial::GetIndexed() const {
-    const LayerElementArrayProxyImp* list = GetCurrent();
-    return list ? list->GetIndexed() : std::span<FbxSurfaceMaterial* const>();
+    return GetCurrent().GetIndexed();
 }
 
 // Filled before it has an owner: a write to the array would change the order of the node's materials.
@@ -230,8 +259,12 @@ FbxLayerElementMaterial* FbxLayerElementMaterial::Clone(FbxLayerContainer* owner
     clone->SetMappingMode(GetMappingMode());
     clone->SetReferenceMode(GetReferenceMode());
     clone->GetIndexArray() = GetIndexArray();
-    clone->GetDirectArray().SetValues(GetIndexed());
-    if (!HasOwnList() || GetCurrent()->IsCopy()) clone->GetProxy()->GetCurrent().SetIsCopy();
+    const Materials stored = GetStored(GetOwner() ? GetOwner()->GetNode() : nullptr);
+    // What the node has besides comes along when polygons show it.
+    const bool isEnough = std::ranges::all_of(
+        GetIndexArray().Values(), [&](int index) { return index < static_cast<int>(stored.size()); });
+    clone->GetDirectArray().SetValues(stored.empty() || !isEnough ? GetIndexed() : stored);
+    if (stored.empty() || GetCurrent().IsCopy()) clone->GetCurrent().SetIsCopy();
     clone->SetOwner(owner);
     return clone;
 }

@@ -79,6 +79,54 @@ TEST_F(SceneLayersTest, ConnectsStoredMaterialsThatTheFirstNodeHas) {
     EXPECT_EQ(nodes[1]->GetMaterialCount(), 2);
 }
 
+// Whoever looked at the array, and whatever the first node has got by now.
+TEST_F(SceneLayersTest, TheOtherNodesGetWhatWasStored) {
+    FbxSurfaceMaterial *a = FbxSurfacePhong::Create(mScene, "a"), *b = FbxSurfacePhong::Create(mScene, "b");
+    FbxSurfaceMaterial* c = FbxSurfacePhong::Create(mScene, "c");
+    using Materials = std::vector<FbxSurfaceMaterial*>;
+    for (const Materials& ofFirst : {Materials{a, b, c}, Materials{c, b}, Materials{}}) {
+        mMesh = FbxMesh::Create(mScene, "mesh");
+        auto* element = NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {1, 0});
+        mMesh->GetLayer(mMesh->CreateLayer())->SetMaterials(element);
+        element->GetDirectArray().SetValues(Materials{a, b});
+        FbxNode* nodes[] = {NewUser("first"), NewUser("second")};
+        nodes[0]->AddMaterial(a);
+        nodes[0]->AddMaterial(b);
+        EXPECT_EQ(element->GetDirectArray().GetCount(), 2);
+        nodes[0]->RemoveAllMaterials();
+        for (FbxSurfaceMaterial* material : ofFirst)
+            nodes[0]->AddMaterial(material);
+        EXPECT_EQ(element->GetDirectArray().GetCount(), static_cast<int>(ofFirst.size()));
+        mScene->ConnectMaterials();
+        EXPECT_EQ(nodes[0]->GetSrcObjects<FbxSurfaceMaterial>(), ofFirst);
+        EXPECT_EQ(nodes[1]->GetSrcObjects<FbxSurfaceMaterial>(), (Materials{a, b}));
+        EXPECT_EQ(IndicesOf(element), (Indices{1, 0}));
+    }
+}
+
+// Such an element sees none of the mesh's nodes.
+TEST_F(SceneLayersTest, AnElementOfAnotherOwnerLeadsToTheNodesMaterials) {
+    FbxSurfaceMaterial *a = FbxSurfacePhong::Create(mScene, "a"), *b = FbxSurfacePhong::Create(mScene, "b");
+    FbxNode* node = NewUser("node");
+    for (FbxMesh* owner : {static_cast<FbxMesh*>(nullptr), FbxMesh::Create(mScene, "other")}) {
+        node->RemoveAllMaterials();
+        auto* element = FbxLayerElementMaterial::Create(owner, "");
+        element->SetReferenceMode(Element::eIndexToDirect);
+        mLayer->SetMaterials(element);
+        mMesh->AM(a, 0, nullptr, true);
+        mMesh->AM(b, 0, nullptr, true);
+        element->GetIndexArray().SetValues(Indices{0, 1, 0});
+        for (int saves = 0; saves < 2; ++saves) {
+            mScene->ConnectMaterials();
+            EXPECT_EQ(node->GetSrcObjects<FbxSurfaceMaterial>(), (std::vector<FbxSurfaceMaterial*>{a, b}));
+            EXPECT_EQ(IndicesOf(element), (Indices{0, 1, 0}));
+        }
+        EXPECT_EQ(element->GetOwner(), owner);
+        mLayer->SetMaterials(nullptr);
+        element->Destroy();
+    }
+}
+
 TEST_F(SceneLayersTest, EachLayerKeepsTheMaterialsThatItStored) {
     FbxNode* node = NewUser("node");
     std::vector<FbxLayerElementMaterial*> elements;
@@ -168,9 +216,15 @@ TEST_F(SceneLayersTest, PutsAReferenceInThePlaceOfEachAssetMaterial) {
     first->AddMaterial(FbxSurfacePhong::Create(mScene, "red"));
     auto* element = NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {0, 1, 2, 2});
     mLayer->SetMaterials(element);
+    auto* loose = FbxLayerElementMaterial::Create(nullptr, "");
+    loose->SetReferenceMode(Element::eIndexToDirect);
+    loose->GetIndexArray().Add(2);
+    mMesh->GetLayer(mMesh->CreateLayer())->SetMaterials(loose);
     mScene->ConnectMaterials();
     EXPECT_EQ(mScene->GetMaterialCount(), 1);
     EXPECT_EQ(IndicesOf(element), (Indices{-1, -1, 0, 0}));
+    EXPECT_EQ(IndicesOf(loose), Indices{0});
+    loose->SetOwner(mMesh);
     for (const char* name : {"a", "b"}) {
         const FbxObject* reference = first->RootProperty.FindSrcObject(name);
         ASSERT_TRUE(reference);

@@ -231,6 +231,37 @@ TEST_F(MaterialElementTest, KeepsACallersMaterialsWhileTheyLive) {
     EXPECT_EQ(Connected(), mMaterials);
 }
 
+// The first node has them by itself; its later ones are its own.
+TEST_F(MaterialElementTest, AStoredListWaitsForTheOtherNodes) {
+    FbxMesh* mesh = FbxMesh::Create(mManager, "mesh");
+    auto* element = FbxLayerElementMaterial::Create(mesh, "");
+    mesh->GetLayer(mesh->CreateLayer())->SetMaterials(element);
+    const List stored{mMaterials[0], mMaterials[1]};
+    element->GetDirectArray().SetValues(stored);
+    mNode->RemoveMaterial(mMaterials[2]);
+    mNode->SetNodeAttribute(mesh);
+    EXPECT_FALSE(element->HoldsPointers());
+    FbxNode* second = FbxNode::Create(mManager, "second");
+    second->SetNodeAttribute(mesh);
+    EXPECT_TRUE(element->HoldsPointers());
+    // A copy gets no more than it shows.
+    mNode->AddMaterial(mMaterials[2]);
+    EXPECT_EQ(element->GetDirectArray().GetCount(), 3);
+    for (const int index : {1, 2}) {
+        element->GetIndexArray().Add(index);
+        FbxMesh* copy = FbxMesh::Create(mManager, "copy");
+        copy->CopyLayers(mesh);
+        EXPECT_EQ(copy->GetElementMaterial()->GetDirectArray().GetCount(), index + 1);
+    }
+    mNode->RemoveAllMaterials();
+    EXPECT_EQ(element->GetDirectArray().GetCount(), 0);
+    EXPECT_EQ(element->GetStored(second), stored);
+    EXPECT_EQ(element->GetStored(mNode), List{});
+    mNode->RemoveNodeAttribute(mesh);
+    const auto shown = element->GetDirectArray().Values();
+    EXPECT_EQ(List(shown.begin(), shown.end()), stored);
+}
+
 TEST_F(MaterialElementTest, WhatLeavesTheNodeLeavesAnEmptyPlace) {
     FbxSurfaceMaterial *a = mMaterials[0], *b = mMaterials[1], *c = mMaterials[2];
     auto& array = mElement->GetDirectArray();
