@@ -178,6 +178,11 @@ TEST_F(MaterialElementTest, AMaterialThatTheNodeHasTwiceKeepsBothPlaces) {
     std::swap(values[0], values[2]);
     array.Release(&values);
     EXPECT_EQ(Connected(), (List{b, a, a, added}));
+    mNode->RemoveAllMaterials();
+    for (FbxSurfaceMaterial* material : {a, b, a, added})
+        mNode->AddMaterial(material);
+    FbxLayerElementMaterial::PutFirst(*mNode, List{a, b, added, a});
+    EXPECT_EQ(Connected(), (List{a, b, added, a}));
 }
 
 TEST_F(MaterialElementTest, AViewFollowsTheNode) {
@@ -229,6 +234,25 @@ TEST_F(MaterialElementTest, KeepsACallersMaterialsWhileTheyLive) {
     mElement->GetDirectArray()[1] = second;
     EXPECT_EQ(Listed(), (List{mMaterials[0], second, mMaterials[2]}));
     EXPECT_EQ(Connected(), mMaterials);
+}
+
+TEST_F(MaterialElementTest, ANewMaterialWhereOneEndedIsAnother) {
+    auto& array = FbxLayerElementMaterial::Create(FbxMesh::Create(mManager, "mesh"), "")->GetDirectArray();
+    array.Add(mMaterials[1]);
+    static void* place;
+    static bool isFree;
+    place = mMaterials[1];
+    isFree = false;
+    FbxSetFreeHandler([](void* block) { block == place ? void(isFree = true) : std::free(block); });
+    FbxSetMallocHandler([](std::size_t size) {
+        const bool fits = isFree && size == sizeof(FbxSurfacePhong);
+        return fits ? isFree = false, place : std::malloc(size);
+    });
+    mMaterials[1]->Destroy();
+    EXPECT_EQ(FbxSurfacePhong::Create(mManager, "new"), place);
+    FbxSetMallocHandler(nullptr);
+    FbxSetFreeHandler(nullptr);
+    EXPECT_EQ(array.GetAt(0), nullptr);
 }
 
 // The first node has them by itself; its later ones are its own.
