@@ -10,7 +10,6 @@
 #include <utility>
 #include <vector>
 
-#include "fbxsdk/base/fbxscopeguard.h"
 #include "fbxsdk/base/storedbytes.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
@@ -54,22 +53,17 @@ std::vector<T*> Living(std::span<T* const> objects) {
 // What the indices of a material element lead into, where a material may stand repeatedly.
 struct IndexedMaterials {
     Materials mList;
-    bool mIsOwn = false;
+    bool mIsOwn;
+    // Whose materials the indices lead into from here on.
+    const FbxNode* mNode;
 };
 
-// Whose nodes the element's array shows.
-void LookAt(FbxLayerElementMaterial& element, FbxLayerContainer* container) {
-    using Array = FbxLayerElementMaterial::LayerElementArrayProxy;
-    static_cast<Array&>(element.GetDirectArray()).SetContainer(container);
-}
-
-// Turns indices into the former list into ones into the node's materials, which the element's array shows
-// from here on.
+// Turns indices into the former list into ones into the node's materials.
 void ShowNode(FbxLayerElementMaterial& element, const IndexedMaterials& former) {
-    if (element.HasOwnList()) element.GetDirectArray().Clear();
-    const std::span<FbxSurfaceMaterial* const> connected = element.GetIndexed();
+    if (!element.GetStored().empty()) element.GetDirectArray().Clear();
+    const Materials connected = former.mNode->GetSrcObjects<FbxSurfaceMaterial>();
     const Materials& listed = former.mList;
-    if (!former.mIsOwn && std::ranges::equal(connected, listed)) return;
+    if (!former.mIsOwn && connected == listed) return;
     std::unordered_map<const FbxSurfaceMaterial*, int> places;
     for (std::size_t i = 0; i < connected.size(); ++i)
         places.emplace(connected[i], static_cast<int>(i));
@@ -142,53 +136,45 @@ void FbxScene::ConnectMaterials() {
     // share nodes, and nodes geometries.
     std::unordered_map<FbxLayerElementMaterial*, IndexedMaterials> meant;
     std::vector<std::pair<FbxNode*, Materials>> users;
-    // Elements that belong to no container, or to one without a node, look at one that uses them meanwhile.
-    std::vector<FbxLayerElementMaterial*> guests;
-    const FbxScopeGuard release([&] {
-        for (FbxLayerElementMaterial* element : guests)
-            LookAt(*element, element->GetOwner());
-    });
+    bool isAnyStored = false;
     for (FbxGeometry* geometry : GetSrcObjects<FbxGeometry>()) {
         if (geometry->GetLayerCount(Element::eMaterial) == 0) continue;
         const std::vector<FbxNode*> nodes = FbxGetNodesOf(*geometry);
-        std::vector<Materials> stored(nodes.size());
+        Materials stored, forBare;
         VisitMaterialElements(*geometry, [&](FbxLayer&, FbxLayerElementMaterial& element) {
             element.MakeIndexed();
             if (nodes.empty()) return;
-            const bool isStored = element.HasOwnList();
-            const auto [entry, isNew] = meant.try_emplace(&element);
-            const FbxLayerContainer* owner = element.GetOwner();
-            if (isNew && !(owner && owner->GetNode())) {
-                guests.push_back(&element);
-                LookAt(element, geometry);
-                if (!isStored) return;
-            }
+            const bool isOwn = element.HasOwnList();
             const std::span<FbxSurfaceMaterial* const> indexed = element.GetIndexed();
-            const bool isOwn = !element.GetStored(nodes.front()).empty();
-            entry->second = {Materials(indexed.begin(), indexed.end()), isOwn};
-            if (!isStored) return;
-            for (std::size_t i = 0; i < nodes.size(); ++i) {
-                const Materials listed = element.GetStored(nodes[i]);
-                stored[i].insert(stored[i].end(), listed.begin(), listed.end());
-            }
+            // An element of another owner sees that one's node, or none.
+            const FbxNode* node = isOwn || !element.GetOwner() ? nullptr : element.GetOwner()->GetNode();
+            if (!node) node = nodes.front();
+            Materials listed = node->GetSrcObjects<FbxSurfaceMaterial>();
+            // Where that node has a stored list by itself, indices also lead to what it has besides.
+            const bool isNodes = isOwn && indexed.size() <= listed.size() &&
+                                 std::equal(indexed.begin(), indexed.end(), listed.begin());
+            if (!isNodes) listed.assign(indexed.begin(), indexed.end());
+            meant.emplace(&element, IndexedMaterials{std::move(listed), isOwn, node});
+            // The first node may have more than the list, which the others don't get.
+            const std::span<FbxSurfaceMaterial* const> own = element.GetStored();
+            isAnyStored = isAnyStored || !own.empty();
+            forBare.insert(forBare.end(), own.begin(), own.end());
+            if (isOwn) stored.insert(stored.end(), own.begin(), own.end());
         });
-        for (std::size_t i = 0; i < nodes.size(); ++i)
-            users.emplace_back(nodes[i], Living<FbxSurfaceMaterial>(stored[i]));
+        // Once the first node has got more than was stored, nodes with materials of their own keep to those.
+        for (FbxNode* node : nodes)
+            users.emplace_back(node,
+                               Living<FbxSurfaceMaterial>(node->GetMaterialCount() > 0 ? stored : forBare));
     }
     Materials used;
-    bool isAnyStored = false;
     for (const auto& [node, stored] : users) {
-        isAnyStored = isAnyStored || !stored.empty();
         FbxLayerElementMaterial::PutFirst(*node, stored);
         const Materials materials = node->GetSrcObjects<FbxSurfaceMaterial>();
         used.insert(used.end(), materials.begin(), materials.end());
     }
     // Indices that led into nothing so far are meant for what the node got.
-    for (auto& [element, former] : meant) {
-        if (!former.mList.empty()) continue;
-        const std::span<FbxSurfaceMaterial* const> indexed = element->GetIndexed();
-        former.mList.assign(indexed.begin(), indexed.end());
-    }
+    for (auto& [element, former] : meant)
+        if (former.mList.empty()) former.mList = former.mNode->GetSrcObjects<FbxSurfaceMaterial>();
     if (!ReplaceAssetMaterials(*this, Living<FbxSurfaceMaterial>(used)) && !isAnyStored) return;
     for (const auto& [element, former] : meant)
         ShowNode(*element, former);

@@ -20,7 +20,7 @@ std::vector<FbxSurfaceMaterial*> GetStoredMaterials(const FbxObject& object) {
     for (int i = 0; i < layers.GetLayerCount(); ++i) {
         const FbxLayerElementMaterial* element = layers.GetLayer(i)->GetMaterials();
         if (!element) continue;
-        const std::vector<FbxSurfaceMaterial*> listed = element->GetStored();
+        const std::span<FbxSurfaceMaterial* const> listed = element->GetStored();
         stored.insert(stored.end(), listed.begin(), listed.end());
     }
     return stored;

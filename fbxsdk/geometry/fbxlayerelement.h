@@ -8,7 +8,6 @@
 #include <memory>
 #include <span>
 #include <stdexcept>
-#include <vector>
 
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxarray.h"
@@ -258,9 +257,10 @@ class FbxLayerElementMaterial : public FbxLayerElementTemplate<FbxSurfaceMateria
     // has in several places keeps all of them; one that it lacks gets one.
     static void PutFirst(FbxNode& node, std::span<FbxSurfaceMaterial* const> materials);
     bool HoldsPointers() const override;
-    // What a caller stored for that node, or for any one, and no save has connected yet.
-    std::vector<FbxSurfaceMaterial*> GetStored(const FbxNode* node = nullptr) const;
-    bool HasOwnList() const { return !GetStored().empty(); }
+    // Whether a caller stored the list, and no save has connected it yet.
+    bool HasOwnList() const;
+    // What was stored, also when the first node has got more since.
+    std::span<FbxSurfaceMaterial* const> GetStored() const;
     // The list in which the indices are positions, until it changes.
     std::span<FbxSurfaceMaterial* const> GetIndexed() const;
     // That of a view shows the same materials until its node has some.

@@ -60,8 +60,8 @@ void FbxLayerElementMaterial::PutFirst(FbxNode& node, std::span<FbxSurfaceMateri
 // The array holds plain pointers, and materials come and go behind its back. So it remembers the node's list
 // as it last saw it. One that is empty or begins like that list is a view, which follows the node. Any other
 // is a caller's own: what ends there, or leaves the node, becomes an empty place, since the others keep their
-// indices. Once the node has that list by itself, the array is a view again, and remembers what was stored
-// for the other nodes. Pointers are compared here and never followed before they are known to be alive.
+// indices. Once the node's list begins with what was stored, the array is a view again. Pointers are compared
+// here and never followed before they are known to be alive.
 class LayerElementArrayProxyImp : public LayerElementArrayImp {
 public:
     LayerElementArrayProxyImp() : LayerElementArrayImp(eFbxReference) {}
@@ -75,22 +75,31 @@ public:
         if (FbxObject::GetWipeMode()) return;
         FbxNode* node = FindNode();
         const Materials now = MaterialsOf(node);
-        if (mContainer && mNode.Get() != node) {
+        if (node != mNode.Get()) {
+            // The node that had what was stored leaves it to the others.
+            if (mStoredCount > 0 && now.empty() && IsView()) {
+                Resize(int(GetStored().size()));
+                mSeen.clear();
+            }
             mNode = node;
-            if (IsView() && !mStored.empty()) ShowStored();
         }
         const bool wasView = IsView();
+        std::span stored = Entries().first(GetStored().size());
         const bool isChanged = EmptyEnded() || !std::ranges::equal(now, mSeen);
-        if (wasView ? isChanged : mIsCopy && !now.empty()) {
-            if (mIsCopy) mStored.clear();
+        // A view closes the gaps that ended ones leave.
+        if (wasView) stored = {stored.begin(), std::ranges::remove(stored, nullptr).begin()};
+        const bool hasStored = !mIsCopy && !stored.empty() && Begins(now, stored);
+        if (wasView && isChanged) mIsStored = false;
+        if (wasView ? isChanged : hasStored || (mIsCopy && !now.empty())) {
+            mStoredCount = hasStored ? stored.size() : 0;
             Clear();
         } else if (isChanged) {
             EmptyLost(now);
-            if (Begins(now, Entries())) BecomeView();
             if (!HasMaterials()) Clear();
         }
         mSeen.assign(now.begin(), now.end());
         if (!HasMaterials()) {
+            if (!hasStored) mIsStored = false;
             mIsCopy = false;
             if (!now.empty()) Resize(int(now.size()));
             std::copy(now.begin(), now.end(), Entries().begin());
@@ -103,8 +112,9 @@ public:
         FbxNode* node = FbxObject::GetWipeMode() ? nullptr : FindNode();
         Remember();
         mIsCopy = false;
+        if (!node) mIsStored = true;
         // The other nodes also get what is added to their list.
-        if (!node || GetCount() == 0 || (!mStored.empty() && !IsView())) mStored = mKnown;
+        if (!node || GetCount() == 0 || (mStoredCount > 0 && !IsView())) mStoredCount = Entries().size();
         if (!node) return;
         FbxLayerElementMaterial::PutFirst(*node, Entries());
         const Materials connected = MaterialsOf(node);
@@ -114,18 +124,13 @@ public:
     std::span<FbxSurfaceMaterial* const> GetIndexed() const {
         return IsView() ? std::span<FbxSurfaceMaterial* const>(mSeen) : Entries();
     }
-    Materials GetStored(const FbxNode* node) const {
-        if (!IsView()) return {Entries().begin(), Entries().end()};
-        Materials stored;
-        for (const Known& known : mStored)
-            if (IsSame(known)) stored.push_back(known.first);
-        // The node that showed them may have got others since.
-        return node && node == mNode.Get() && !Begins(mSeen, stored) ? Materials() : stored;
+    bool IsOwn() const { return mIsStored || !IsView(); }
+    std::span<FbxSurfaceMaterial* const> GetStored() const {
+        return IsView() ? Entries().first(std::min(mStoredCount, Entries().size())) : Entries();
     }
     // A view comes back by itself, but one that was stored is meant for the other nodes, too.
     bool IsNeeded() const {
-        return !IsView() ||
-               (mContainer && mContainer->GetDstObjectCount<FbxNode>() > 1 && !GetStored(nullptr).empty());
+        return !IsView() || (mStoredCount > 0 && mContainer && mContainer->GetDstObjectCount<FbxNode>() > 1);
     }
     bool IsCopy() const { return mIsCopy; }
     void SetIsCopy() { mIsCopy = true; }
@@ -143,11 +148,7 @@ private:
     }
     bool IsView() const { return Begins(mSeen, Entries()) || !HasMaterials(); }
 
-    // Another material may lie where one has ended, so they are known by their ids, too.
-    using Known = std::pair<FbxSurfaceMaterial*, std::uint64_t>;
-    static bool IsSame(const Known& known) {
-        return Living::Has(known.first) && known.first->GetUniqueID() == known.second;
-    }
+    // Another material may lie where one has ended, so the entries are known by their ids, too.
     void Remember() {
         const std::size_t endedCount = Living::GetEndedCount();
         const bool isCurrent = std::exchange(mEndedCount, endedCount) == endedCount;
@@ -183,31 +184,18 @@ private:
             if (std::binary_search(mSeen.begin(), mSeen.end(), entry)) entry = nullptr;
     }
 
-    // The node's list begins with the entries, and may have more.
-    void BecomeView() {
-        Remember();
-        if (!mStored.empty()) mStored = mKnown;
-        Clear();
-    }
-    // For another node than the one that had them.
-    void ShowStored() {
-        Resize(int(mStored.size()));
-        std::ranges::transform(mStored, Entries().begin(),
-                               [](const Known& known) { return IsSame(known) ? known.first : nullptr; });
-        mKnown = mStored;
-        mSeen.clear();
-    }
-
     FbxLayerContainer* mContainer = nullptr;
     int mInstance = 0;
     // Whose list was seen.
     FbxWeakPtr<FbxNode> mNode;
     FbxHeapVector<FbxSurfaceMaterial*> mSeen;
-    // The entries, and how many materials had ended by then.
-    FbxHeapVector<Known> mKnown;
+    // The entries with their ids, and how many materials had ended by then.
+    FbxHeapVector<std::pair<FbxSurfaceMaterial*, std::uint64_t>> mKnown;
     std::size_t mEndedCount = 0;
-    // Stored while no node used the container: the next save gives them to all that do by then.
-    FbxHeapVector<Known> mStored;
+    // Stored while no node used the container: the next save gives it to all that do by then.
+    bool mIsStored = false;
+    // So many of the entries were. Nodes without materials get them even when the first has got more since.
+    std::size_t mStoredCount = 0;
     // Shows what the original showed, until the node has materials.
     bool mIsCopy = false;
 };
@@ -245,8 +233,12 @@ bool FbxLayerElementMaterial::HoldsPointers() const {
     return GetCurrent().IsNeeded();
 }
 
-std::vector<FbxSurfaceMaterial*> FbxLayerElementMaterial::GetStored(const FbxNode* node) const {
-    return GetCurrent().GetStored(node);
+bool FbxLayerElementMaterial::HasOwnList() const {
+    return GetCurrent().IsOwn();
+}
+
+std::span<FbxSurfaceMaterial* const> FbxLayerElementMaterial::GetStored() const {
+    return GetCurrent().GetStored();
 }
 
 std::span<FbxSurfaceMaterial* const> FbxLayerElementMaterial::GetIndexed() const {
@@ -259,12 +251,13 @@ FbxLayerElementMaterial* FbxLayerElementMaterial::Clone(FbxLayerContainer* owner
     clone->SetMappingMode(GetMappingMode());
     clone->SetReferenceMode(GetReferenceMode());
     clone->GetIndexArray() = GetIndexArray();
-    const Materials stored = GetStored(GetOwner() ? GetOwner()->GetNode() : nullptr);
     // What the node has besides comes along when polygons show it.
-    const bool isEnough = std::ranges::all_of(
-        GetIndexArray().Values(), [&](int index) { return index < static_cast<int>(stored.size()); });
-    clone->GetDirectArray().SetValues(stored.empty() || !isEnough ? GetIndexed() : stored);
-    if (stored.empty() || GetCurrent().IsCopy()) clone->GetCurrent().SetIsCopy();
+    const std::span<FbxSurfaceMaterial* const> stored = GetStored();
+    const bool isEnough = !stored.empty() && std::ranges::all_of(GetIndexArray().Values(), [&](int index) {
+        return index < static_cast<int>(stored.size());
+    });
+    clone->GetDirectArray().SetValues(isEnough ? stored : GetIndexed());
+    if (!HasOwnList() || GetCurrent().IsCopy()) clone->GetCurrent().SetIsCopy();
     clone->SetOwner(owner);
     return clone;
 }

@@ -79,29 +79,29 @@ TEST_F(SceneLayersTest, ConnectsStoredMaterialsThatTheFirstNodeHas) {
     EXPECT_EQ(nodes[1]->GetMaterialCount(), 2);
 }
 
-// Whoever looked at the array, and whatever the first node has got by now.
-TEST_F(SceneLayersTest, TheOtherNodesGetWhatWasStored) {
+TEST_F(SceneLayersTest, TheOtherNodesGetWhatWasStoredThoughTheFirstHasMore) {
     FbxSurfaceMaterial *a = FbxSurfacePhong::Create(mScene, "a"), *b = FbxSurfacePhong::Create(mScene, "b");
     FbxSurfaceMaterial* c = FbxSurfacePhong::Create(mScene, "c");
     using Materials = std::vector<FbxSurfaceMaterial*>;
-    for (const Materials& ofFirst : {Materials{a, b, c}, Materials{c, b}, Materials{}}) {
-        mMesh = FbxMesh::Create(mScene, "mesh");
-        auto* element = NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {1, 0});
-        mMesh->GetLayer(mMesh->CreateLayer())->SetMaterials(element);
-        element->GetDirectArray().SetValues(Materials{a, b});
-        FbxNode* nodes[] = {NewUser("first"), NewUser("second")};
-        nodes[0]->AddMaterial(a);
-        nodes[0]->AddMaterial(b);
-        EXPECT_EQ(element->GetDirectArray().GetCount(), 2);
-        nodes[0]->RemoveAllMaterials();
-        for (FbxSurfaceMaterial* material : ofFirst)
-            nodes[0]->AddMaterial(material);
-        EXPECT_EQ(element->GetDirectArray().GetCount(), static_cast<int>(ofFirst.size()));
-        mScene->ConnectMaterials();
-        EXPECT_EQ(nodes[0]->GetSrcObjects<FbxSurfaceMaterial>(), ofFirst);
-        EXPECT_EQ(nodes[1]->GetSrcObjects<FbxSurfaceMaterial>(), (Materials{a, b}));
-        EXPECT_EQ(IndicesOf(element), (Indices{1, 0}));
-    }
+    auto* element = NewElement<FbxLayerElementMaterial>(Element::eIndexToDirect, {1, 0});
+    mLayer->SetMaterials(element);
+    element->GetDirectArray().SetValues(Materials{a, b});
+    FbxNode *first = NewUser("first"), *bare = NewUser("bare"), *other = NewUser("other");
+    first->AddMaterial(a);
+    first->AddMaterial(b);
+    EXPECT_EQ(element->GetDirectArray().GetCount(), 2);
+    first->AddMaterial(c);
+    EXPECT_EQ(element->GetDirectArray().GetCount(), 3);
+    other->AddMaterial(c);
+    mScene->ConnectMaterials();
+    EXPECT_EQ(first->GetSrcObjects<FbxSurfaceMaterial>(), (Materials{a, b, c}));
+    EXPECT_EQ(bare->GetSrcObjects<FbxSurfaceMaterial>(), (Materials{a, b}));
+    EXPECT_EQ(other->GetSrcObjects<FbxSurfaceMaterial>(), Materials{c});
+    EXPECT_EQ(IndicesOf(element), (Indices{1, 0}));
+    // Once.
+    bare->RemoveAllMaterials();
+    mScene->ConnectMaterials();
+    EXPECT_EQ(bare->GetMaterialCount(), 0);
 }
 
 // Such an element sees none of the mesh's nodes.

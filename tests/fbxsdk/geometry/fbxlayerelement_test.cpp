@@ -277,10 +277,6 @@ TEST_F(MaterialElementTest, AStoredListWaitsForTheOtherNodes) {
         copy->CopyLayers(mesh);
         EXPECT_EQ(copy->GetElementMaterial()->GetDirectArray().GetCount(), index + 1);
     }
-    mNode->RemoveAllMaterials();
-    EXPECT_EQ(element->GetDirectArray().GetCount(), 0);
-    EXPECT_EQ(element->GetStored(second), stored);
-    EXPECT_EQ(element->GetStored(mNode), List{});
     mNode->RemoveNodeAttribute(mesh);
     const auto shown = element->GetDirectArray().Values();
     EXPECT_EQ(List(shown.begin(), shown.end()), stored);
