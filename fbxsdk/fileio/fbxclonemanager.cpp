@@ -273,7 +273,7 @@ bool FbxCloneManager::ReAssignLayerElements(CloneSet::RecordType& entry, const C
         // A view of a node's materials becomes one of those of the clone's node.
         const FbxLayer* original = static_cast<FbxLayerContainer*>(entry.GetKey())->GetLayer(i);
         const FbxLayerElementMaterial* shown = original ? original->GetMaterials() : nullptr;
-        if (layers.GetNode() && shown && !shown->HasOwnList() && layer.GetMaterials())
+        if (layers.GetNode() && shown && shown->GetStored().empty() && layer.GetMaterials())
             layer.GetMaterials()->GetDirectArray().Clear();
         PutClones<FbxSurfaceMaterial>(layer.GetMaterials(), set);
         for (int channel = 0; channel < FbxLayerElement::sChannelCount; ++channel)

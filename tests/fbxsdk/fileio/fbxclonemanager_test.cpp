@@ -220,6 +220,23 @@ TEST_F(FbxCloneManagerTest, MaterialsThatAMeshListsGoToAnotherSceneWithIt) {
     EXPECT_EQ(clone->GetMaterial(0)->GetDocument(), other);
 }
 
+TEST_F(FbxCloneManagerTest, ABareNodesCloneGetsWhatTheMeshListsThoughTheFirstNodeHasMore) {
+    FbxMesh* mesh = FbxMesh::Create(mScene, "flag");
+    FbxLayerElementMaterial* element = mesh->CreateElementMaterial();
+    FbxSurfaceMaterial* red = FbxSurfacePhong::Create(mScene, "red");
+    element->GetDirectArray().Add(red);
+    FbxNode *first = NewNode("first"), *bare = NewNode("bare");
+    for (FbxNode* node : {first, bare})
+        node->SetNodeAttribute(mesh);
+    first->AddMaterial(red);
+    EXPECT_EQ(element->GetDirectArray().GetCount(), 1);
+    first->AddMaterial(FbxSurfacePhong::Create(mScene, "green"));
+    auto* clone = static_cast<FbxNode*>(FbxCloneManager::Clone(bare, mScene));
+    mScene->ConnectMaterials();
+    ASSERT_EQ(clone->GetMaterialCount(), 1);
+    EXPECT_STREQ(clone->GetMaterial(0)->GetName(), "red");
+}
+
 TEST_F(FbxCloneManagerTest, TargetsAreClonedOnce) {
     // What is left of a face whose mesh was deleted. Clones are made from the oldest object on.
     FbxShape* smile = FbxShape::Create(mScene, "smile");
