@@ -21,6 +21,11 @@ TEST_F(FbxMeshEdgesTest, OneEdgeForEveryPairOfPoints) {
         FbxMesh* mesh = NewMesh(4, test.mPolygons);
         mesh->BuildMeshEdgeArray();
         EXPECT_EQ(EdgesOf(mesh), test.mEdges);
+        FbxArray<int> table;
+        int count = 0;
+        mesh->FillMeshEdgeTable(table, &count, FillEdgeArray);
+        EXPECT_EQ(std::vector<int>(table.begin(), table.end()), test.mEdges);
+        EXPECT_EQ(count, table.GetCount());
     }
     // More sides than the table of them is made for at first.
     Polygons apart;
