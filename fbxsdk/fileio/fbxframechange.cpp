@@ -192,31 +192,27 @@ bool FbxFrameChange::ApplyToChildren(FbxNode& parent, bool isHeld) const {
     const auto isScaled = [&](const FbxNode& child) {
         return mFactor != 1.0 && !(isHeld && child.IgnoresParentScaling());
     };
-    // Nodes that get the factor into their own scaling: children, and those below that leave such a scaling
+    // Nodes that get the factor into their own scaling: children, then those below that leave such a scaling
     // out, which had the factor from further up.
-    std::vector<FbxNode*> scaled, below;
+    std::vector<FbxNode*> scaled;
     for (int i = 0; i < count; ++i)
         if (isScaled(*parent.GetChild(i))) scaled.push_back(parent.GetChild(i));
-    for (std::vector<FbxNode*> pending = scaled; !pending.empty();) {
-        FbxNode* node = pending.back();
-        pending.pop_back();
-        for (int i = 0; i < node->GetChildCount(); ++i) {
-            FbxNode* child = node->GetChild(i);
-            if (!child->IgnoresParentScaling()) continue;
-            below.push_back(child);
-            pending.push_back(child);
-        }
+    const std::size_t childCount = scaled.size();
+    for (std::size_t i = 0; i < scaled.size(); ++i) {
+        FbxNode* node = scaled[i];
+        for (int j = 0; j < node->GetChildCount(); ++j)
+            if (node->GetChild(j)->IgnoresParentScaling()) scaled.push_back(node->GetChild(j));
     }
     const FbxScene* scene = parent.GetScene();
-    if (scene && (HasScalingLayers(*scene, scaled) || HasScalingLayers(*scene, below))) return false;
+    if (scene && HasScalingLayers(*scene, scaled)) return false;
     for (int i = 0; IsTurned() && i < count; ++i)
         if (!SuitsRotation(*parent.GetChild(i))) return false;
     for (int i = 0; i < count; ++i) {
         FbxNode* child = parent.GetChild(i);
         ApplyTo(*child, isScaled(*child) ? mFactor : 1.0);
     }
-    for (FbxNode* node : below)
-        FbxFrameChange(1.0).ApplyTo(*node, mFactor);
+    for (std::size_t i = childCount; i < scaled.size(); ++i)
+        FbxFrameChange(1.0).ApplyTo(*scaled[i], mFactor);
     return true;
 }
 
