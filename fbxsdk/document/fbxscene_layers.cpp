@@ -151,8 +151,7 @@ void FbxScene::ConnectMaterials() {
             if (!node) node = nodes.front();
             Materials listed = node->GetSrcObjects<FbxSurfaceMaterial>();
             // Where that node has a stored list by itself, indices also lead to what it has besides.
-            const bool isNodes = isOwn && indexed.size() <= listed.size() &&
-                                 std::equal(indexed.begin(), indexed.end(), listed.begin());
+            const bool isNodes = isOwn && std::ranges::mismatch(indexed, listed).in1 == indexed.end();
             if (!isNodes) listed.assign(indexed.begin(), indexed.end());
             meant.emplace(&element, IndexedMaterials{std::move(listed), isOwn, node});
             // The first node may have more than the list, which the others don't get.

@@ -21,7 +21,7 @@ Materials MaterialsOf(const FbxNode* node) {
 }
 
 bool Begins(std::span<FbxSurfaceMaterial* const> list, std::span<FbxSurfaceMaterial* const> beginning) {
-    return beginning.size() <= list.size() && std::ranges::equal(beginning, list.first(beginning.size()));
+    return std::ranges::mismatch(beginning, list).in1 == beginning.end();
 }
 
 }  // namespace
