@@ -43,8 +43,8 @@ public:
     void Clear();
 
     // ---- Class registry
-    // Registers a class; the first one of a name, and of a pair of file type names, keeps it. Without a file
-    // type name (null) the class isn't found by file type.
+    // Registers a class; the first one of a name keeps it, and so does that of a pair of file type names,
+    // unless a reader made it up. Without a file type name (null) the class isn't found by file type.
     FbxClassId Internal_RegisterFbxClass(const char* name, const FbxClassId& parent, FbxObjectCreator creator,
                                          const char* fileTypeName = nullptr,
                                          const char* fileSubTypeName = nullptr);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "fbxsdk/base/fbximmortal.h"
+#include "fbxsdk/fileio/fbx/fbxruntimeclass.h"
 #include "fbxsdk/objects/fbxmanagerstate.h"
 
 namespace fbxsdk {
@@ -24,7 +25,14 @@ FbxClassId FbxManager::Internal_RegisterFbxClass(const char* name, const FbxClas
                                                  const char* fileSubTypeName) {
     const FbxClassId classId(name, parent, creator, fileTypeName, fileSubTypeName);
     if (!smClassIdSet->insert(classId).second) smHomonyms->push_back(classId);
-    if (fileTypeName) mState->mFileTypeClasses.insert(classId);
+    if (!fileTypeName) return classId;
+    auto& classes = mState->mFileTypeClasses;
+    const auto former = classes.find(classId);
+    // When a file with such objects came first, its reader made a class up for them, which gives way now.
+    if (former != classes.end() &&
+        former->GetName() == GetRuntimeClassName(fileTypeName, classId.GetFbxFileSubTypeName()))
+        classes.erase(former);
+    classes.insert(classId);
     return classId;
 }
 

@@ -2,7 +2,6 @@
 
 #include <cstring>
 
-#include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/base/storedbytes.h"
 #include "fbxsdk/objects/fbxmanager.h"
 
@@ -22,6 +21,10 @@ constexpr struct {
 
 }  // namespace
 
+FbxString GetRuntimeClassName(const char* typeName, const char* subTypeName) {
+    return FbxString(typeName) + "_" + subTypeName;
+}
+
 FbxClassId FindOrRegisterRuntimeClass(const char* typeName, const char* subTypeName, FbxManager& manager,
                                       const FbxClassId& base, FbxObjectCreator creator) {
     for (const auto& legacy : kLegacyTypes) {
@@ -33,8 +36,8 @@ FbxClassId FindOrRegisterRuntimeClass(const char* typeName, const char* subTypeN
     if (!found.IsValid()) found = FbxManager::FindClass(subTypeName);
     if (!found.IsValid()) found = FbxManager::FindClass(typeName);
     if (found.IsValid()) return found;
-    return manager.Internal_RegisterFbxClass(FbxString(typeName) + "_" + subTypeName, base, creator, typeName,
-                                             subTypeName);
+    return manager.Internal_RegisterFbxClass(GetRuntimeClassName(typeName, subTypeName), base, creator,
+                                             typeName, subTypeName);
 }
 
 }  // namespace fbxsdk

@@ -1,10 +1,14 @@
 // Finds the class of an object record whose type or sub-type no reader knows.
 #pragma once
 
+#include "fbxsdk/base/fbxstring.h"
 #include "fbxsdk/base/fwd.h"
 #include "fbxsdk/objects/fbxclassid.h"
 
 namespace fbxsdk {
+
+// The name that a new class for a type and sub-type gets.
+FbxString GetRuntimeClassName(const char* typeName, const char* subTypeName);
 
 // The class registered for the type and sub-type; else the one named like the sub-type, or like the type;
 // else a new class for the pair, made of `base`, whose objects `creator` allocates. Invalid only when a new

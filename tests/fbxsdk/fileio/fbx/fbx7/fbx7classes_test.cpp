@@ -107,6 +107,21 @@ Connections:  {
     EXPECT_EQ(bend->RootProperty.Find("Angle").Get<double>(), 30.0);
 }
 
+// As those of a plug-in that is loaded late.
+TEST_F(Fbx7ClassesTest, KnowsClassesThatComeAfterAFileWithTheirObjects) {
+    const std::string objects = "Objects: {\nConstraint: 1, \"Constraint::hair\", \"Spring\" {\n}\n}\n";
+    ASSERT_TRUE(ImportText(mScene, 7400, objects));
+    const auto add = [&](const char* name) {
+        return mManager->Internal_RegisterFbxClass(name, FbxConstraint::ClassId, &FbxConstraint::Allocate,
+                                                   "Constraint", "Spring");
+    };
+    const FbxClassId own = add("Own");
+    add("Too late");
+    FbxScene* next = NewScene();
+    ASSERT_TRUE(ImportText(next, 7400, objects));
+    EXPECT_EQ(next->RootProperty.FindSrcObject("hair")->GetRuntimeClassId(), own);
+}
+
 TEST_F(Fbx7ClassesTest, CopiesAreOfTheSameUnknownKind) {
     ASSERT_TRUE(ImportText(mScene, 7400,
                            "Objects: {\nConstraint: 1, \"Constraint::hair\", \"Spring\" {\n}\n"
