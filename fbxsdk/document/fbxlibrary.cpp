@@ -146,6 +146,10 @@ bool FbxLibrary::ImportAssets(FbxLibrary* source, const FbxCriteria& criteria) {
         if (files) files->ProcessObject(object);
         // A library inside the source keeps its members.
         if (moved.Find(object->GetDocument())) continue;
+        // What is out of memory can't be found from here later, unless both use one peripheral.
+        if (!object->ContentIsLoaded() && object->GetDocument() == source &&
+            source->GetPeripheral() != GetPeripheral())
+            object->ContentLoad();
         AddMember(object);
         source->RemoveMember(object);
     }

@@ -5,9 +5,11 @@
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxvideo.h"
+#include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/nodes/fbxlight.h"
 #include "fbxsdk/nodes/fbxnode.h"
 #include "fbxsdk/objects/fbxdatatypes.h"
+#include "fbxsdk/objects/fbxperipheral.h"
 #include "fbxsdk/shading/fbxfiletexture.h"
 #include "fbxsdk/shading/fbxsurfacematerial.h"
 #include "tests/support/characterscene.h"
@@ -96,6 +98,24 @@ TEST_F(FbxLibraryTest, TakesOverAssetsWithTheirFiles) {
     EXPECT_TRUE(inner->IsMember(blue) && !library->IsMember(blue));
     EXPECT_EQ(TempFolder::Read(folder / "mine.fbm/red.png"), "picture");
     EXPECT_TRUE(library->ImportAssets(source));
+}
+
+TEST_F(FbxLibraryTest, TakesOverWhatIsOutOfMemory) {
+    for (FbxPeripheral* peripheral : {NULL_PERIPHERAL, TMPFILE_PERIPHERAL}) {
+        FbxLibrary *library = FbxLibrary::Create(mManager, "mine"),
+                   *source = FbxLibrary::Create(mManager, "theirs");
+        library->SetPeripheral(peripheral);
+        source->SetPeripheral(TMPFILE_PERIPHERAL);
+        FbxMesh *unloaded = FbxMesh::Create(source, "unloaded"), *loaded = FbxMesh::Create(source, "loaded");
+        unloaded->InitControlPoints(3);
+        ASSERT_EQ(unloaded->ContentUnload(), 1);
+        EXPECT_TRUE(library->ImportAssets(source));
+        // It only comes back where it has to.
+        EXPECT_EQ(unloaded->ContentIsLoaded(), peripheral != TMPFILE_PERIPHERAL);
+        if (!unloaded->ContentIsLoaded()) unloaded->ContentLoad();
+        EXPECT_EQ(unloaded->GetControlPointsCount(), 3);
+        EXPECT_EQ(loaded->ContentUnload(), 1);
+    }
 }
 
 TEST_F(FbxLibraryTest, AClonedCharacterHangsOnItsOwnJoints) {
