@@ -56,7 +56,9 @@ void WriteEnumTexts(FbxIO& container, const FbxProperty& property) {
     std::string texts;
     for (int i = 0; i < property.GetEnumCount(); ++i) {
         if (i > 0) texts += "~";
-        texts += property.GetEnumValue(i);
+        // Readers pass over empty ones, and each value behind them would mean the next text.
+        const char* text = property.GetEnumValue(i);
+        texts += *text ? text : " ";
     }
     container.FieldWriteS(texts.c_str());
 }

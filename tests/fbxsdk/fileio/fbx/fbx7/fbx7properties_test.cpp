@@ -217,6 +217,12 @@ TEST_F(Fbx7PropertiesTest, UserEnumerationsCarryTheirTexts) {
     ASSERT_EQ(gap.GetEnumCount(), 3);
     EXPECT_STREQ(gap.GetEnumValue(2), "c");
     EXPECT_EQ(gap.Get<int>(), 2);
+
+    FbxProperty blank = NewProperty(FbxEnumDT, kUser);
+    for (const char* text : {"", "low", "high"})
+        blank.AddEnumValue(text);
+    blank.Set(1);
+    EXPECT_STREQ(ReadOne(Write(blank)).GetEnumValue(1), "low");
 }
 
 TEST_F(Fbx7PropertiesTest, ChildrenFollowTheirParentUnderTheirWholeName) {
