@@ -38,6 +38,8 @@ public:
     bool ReadProperties(FbxObject* object) override;
     // The current record; `hasLabel` for the form that says the data type twice.
     void ReadOlderProperty(FbxObject& object, bool hasLabel);
+    void ReadPropertyAnimation(const FbxString& channel, FbxProperty& property, FbxAnimStack& stack,
+                               const FbxMultiMap& timeWarps) override;
     void ReadSubdiv(FbxSubDiv& surface);
     // Finds the meshes of subdivision surfaces, which hang on the same node.
     static void SetSubdivision(FbxScene& scene);

@@ -100,6 +100,34 @@ void FbxReaderFbx6_Impl::ReadOlderProperty(FbxObject& object, bool hasLabel) {
     ReadPropertyContent(property, dataType, ParseFlags(typeName, dataType, letters.c_str()) & kFlags);
 }
 
+// -- Takes --
+
+namespace {
+
+// Whether the current "Channel" has keys: its own, or those of channels and layers in it.
+bool HasKeys(FbxIO& container, int depth = 0) {
+    // A file could nest them deeper than the stack goes.
+    constexpr int kMaxDepth = 200;
+    bool hasKeys = false;
+    const auto look = [&] { hasKeys = hasKeys || (depth < kMaxDepth && HasKeys(container, depth + 1)); };
+    InBlock(container, [&] {
+        hasKeys = container.FieldReadI("KeyCount") > 0 || container.FieldGetInstanceCount("KeyTime") > 0;
+        InRecords(container, "Channel", look);
+        InRecords(container, "LayerChannel", look);
+    });
+    return hasKeys;
+}
+
+}  // namespace
+
+void FbxReaderFbx6_Impl::ReadPropertyAnimation(const FbxString& channel, FbxProperty& property,
+                                               FbxAnimStack& stack, const FbxMultiMap& timeWarps) {
+    // Not every program writes the letter that lets a property be animated.
+    if (!property.GetFlag(FbxPropertyFlags::eAnimatable) && HasKeys(*mContainer))
+        property.ModifyFlag(FbxPropertyFlags::eAnimatable, true);
+    FbxReaderFbxBase::ReadPropertyAnimation(channel, property, stack, timeWarps);
+}
+
 // -- Subdivision surfaces --
 
 void FbxReaderFbx6_Impl::ReadSubdiv(FbxSubDiv& surface) {

@@ -291,6 +291,60 @@ TEST_F(FbxReaderFbx6Test, TakesTheWeightOfAShapeFromItsTakeAlone) {
     }
 }
 
+// Not every program writes the letter for what it animates.
+TEST_F(FbxReaderFbx6Test, KeysLetAPropertyBeAnimated) {
+    Read(R"(Objects:  {
+	Model: "Model::Door", "Null" {
+		Version: 232
+		Properties60:  {
+			Property: "Tint", "ColorRGB", "U",1,2,3
+			Property: "Width", "double", "U",5
+			Property: "Height", "double", "U",5
+		}
+	}
+}
+Connections:  {
+	Connect: "OO", "Model::Door", "Model::Scene"
+}
+Takes:  {
+	Current: "Open"
+	Take: "Open" {
+		LocalTime: 0,46186158000
+		ReferenceTime: 0,46186158000
+		Model: "Model::Door" {
+			Version: 1.1
+			Channel: "Tint" {
+				Channel: "X" { Default: 1 }
+				Channel: "Y" {
+					Default: 2
+					KeyVer: 4005
+					KeyCount: 2
+					Key: 0,2,L,46186158000,4,L
+				}
+				Channel: "Z" { Default: 3 }
+			}
+			Channel: "Width" {
+				Default: 5
+				LayerChannel: "Width" {
+					Default: 0
+					KeyVer: 4008
+					KeyTime: 0,46186158000
+					KeyValueFloat: 2,2
+					LayerID: 1
+				}
+			}
+			Channel: "Height" { Default: 7 }
+		}
+	}
+}
+)");
+    const FbxProperty& door = Find("Door")->RootProperty;
+    EXPECT_EQ(door.Find("Tint").EvaluateValue<FbxDouble3>(Seconds(0.5)), FbxDouble3(1, 3, 3));
+    EXPECT_EQ(door.Find("Width").EvaluateValue<double>(Seconds(0.5)), 7);
+    EXPECT_EQ(door.Find("Height").EvaluateValue<double>(Seconds(0.5)), 5);
+    EXPECT_FALSE(door.Find("Height").GetFlag(FbxPropertyFlags::eAnimatable));
+}
+
 TEST_F(FbxReaderFbx6Test, FindsTheAnglesOfALightAmongThoseOfItsNode) {
     Read(R"(Objects:  {
 	Model: "Model::Lamp", "Light" {
