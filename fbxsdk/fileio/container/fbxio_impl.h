@@ -95,7 +95,7 @@ public:
         // The document's own one in the system's folder for temporary files, as soon as it was asked for.
         FbxString temporaryFolder;
         FbxString scratchPath;
-        // By the names in the document.
+        // By the names in the document, and by their keys.
         std::map<std::string, EmbeddedFile> embeddedNames;
         // Where no other file may go. This says nothing about names: a document that was saved in place names
         // its files by where they were.
@@ -150,7 +150,11 @@ public:
         }
         return true;
     }
+    // The first of a name stays.
     void EnterEmbedded(const FbxString& name, EEmbeddedState state, const FbxString& path);
+    // What tells the current record's file from others: its name, and without a folder its content, too. What
+    // the callback took goes by its name.
+    FbxString GetEmbeddedKey(const FbxString& name);
     // Offers the current record's file to the callback, if there is one. Its answer is a state: on disk when
     // the file is to be written there, 0 when nobody gets it.
     int OfferEmbedded(const FbxString& name, FbxClassId dataHint);

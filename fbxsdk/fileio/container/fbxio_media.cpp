@@ -226,7 +226,23 @@ void FbxIO::GetUnusedEmbeddedName(const FbxString& folder, const FbxString& name
 }
 
 void FbxIO::InternalImpl::EnterEmbedded(const FbxString& name, EEmbeddedState state, const FbxString& path) {
-    project.embeddedNames[name.Buffer()] = {state, path};
+    project.embeddedNames.try_emplace(name.Buffer(), EmbeddedFile{state, path});
+}
+
+FbxString FbxIO::InternalImpl::GetEmbeddedKey(const FbxString& name) {
+    const auto first = project.embeddedNames.find(name.Buffer());
+    const bool isTaken = first != project.embeddedNames.end() && first->second.state == eEmbeddedTaken;
+    // Programs that keep no folders call different files alike.
+    if (isTaken || name.FindOneOf("/\\") >= 0) return name;
+    std::size_t total = 0;
+    uLong checksum = 0;
+    ForEachRawValue([&](const char* bytes, std::size_t size) {
+        total += size;
+        checksum = crc32(checksum, reinterpret_cast<const Bytef*>(bytes), static_cast<uInt>(size));
+        return true;
+    });
+    if (total == 0) return name;
+    return name + ("/" + std::to_string(total) + "/" + std::to_string(checksum)).c_str();
 }
 
 int FbxIO::InternalImpl::OfferEmbedded(const FbxString& name, FbxClassId dataHint) {
@@ -245,9 +261,7 @@ int FbxIO::InternalImpl::OfferEmbedded(const FbxString& name, FbxClassId dataHin
     });
     if (!isWhole) content = {joined.data(), joined.size()};
     embeddedFileCallback->SetDataHint(dataHint);
-    int state = embeddedFileCallback->Trigger(name, content.data(), content.size());
-    if (state == eEmbeddedTaken) EnterEmbedded(name, eEmbeddedTaken, FbxString());
-    return state;
+    return embeddedFileCallback->Trigger(name, content.data(), content.size());
 }
 
 FbxIO::InternalImpl::EExtraction FbxIO::InternalImpl::ExtractTo(const FbxString& target,
@@ -310,11 +324,18 @@ bool FbxIO::FieldReadEmbeddedFile(FbxString& fileName, FbxString& relativeFileNa
         fileName = target;
         return true;
     };
-    if (auto known = project.embeddedNames.find(fileName.Buffer()); known != project.embeddedNames.end())
+    const FbxString key = impl.GetEmbeddedKey(fileName);
+    if (auto known = project.embeddedNames.find(key.Buffer()); known != project.embeddedNames.end())
         return known->second.state == InternalImpl::eEmbeddedTaken || accept(FbxString(known->second.path));
+    const auto enter = [&](InternalImpl::EEmbeddedState entered, const FbxString& path) {
+        impl.EnterEmbedded(key, entered, path);
+        // Records without content mean the first file of their name.
+        impl.EnterEmbedded(fileName, entered, path);
+    };
 
     int state = impl.OfferEmbedded(fileName, dataHint);
     bool taken = state == InternalImpl::eEmbeddedTaken;
+    if (taken) enter(InternalImpl::eEmbeddedTaken, FbxString());
     if (fileCreated) *fileCreated = taken;
     if (state != InternalImpl::eEmbeddedOnDisk) return taken;
 
@@ -324,7 +345,7 @@ bool FbxIO::FieldReadEmbeddedFile(FbxString& fileName, FbxString& relativeFileNa
     bool created = false;
     if (FieldReadHasContent() && IsPlainName(name) &&
         ExtractEmbeddedFile(name, mediaFolder, target, created)) {
-        impl.EnterEmbedded(fileName, InternalImpl::eEmbeddedOnDisk, target);
+        enter(InternalImpl::eEmbeddedOnDisk, target);
         // Also when it was there already: its place isn't free for another file of that name.
         project.takenPaths.insert(target.Buffer());
         if (fileCreated) *fileCreated = created;

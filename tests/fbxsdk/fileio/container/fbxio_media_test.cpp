@@ -88,6 +88,17 @@ TEST_F(EmbeddedFileTest, TellsItsOwnFilesOfOneNameApart) {
     EXPECT_EQ(TempFolder::Read(results[1]), "second");
 }
 
+// Programs that keep no folders call different pictures alike.
+TEST_F(EmbeddedFileTest, TellsFilesWithoutAFolderApartByTheirContent) {
+    const std::string path =
+        MakeDocument({{"", "first"}, {"", "second"}, {"", "first"}, {"", ""}, {"", "second"}});
+    const std::vector<std::string> results = Extract(path, std::vector<std::string>(5, "tex.png"));
+    const std::string first = mFolder / "scene.fbm/tex.png", second = mFolder / "scene.fbm/1/tex.png";
+    EXPECT_EQ(results, (std::vector<std::string>{first, second, first, first, second}));
+    EXPECT_EQ(TempFolder::Read(first), "first");
+    EXPECT_EQ(TempFolder::Read(second), "second");
+}
+
 // Every folder of a library may have a picture of that name. Looking through all of them for each takes
 // minutes.
 TEST_F(EmbeddedFileTest, FindsRoomForManyOfOneName) {
