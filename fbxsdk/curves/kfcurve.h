@@ -405,17 +405,13 @@ private:
     // The left tangent that a key takes along when another key comes before it, and giving it back. Nothing
     // happens for an index outside the keys.
     KFCurveTangeantInfo TakeLeftTangent(int index) const;
-    // Straight and stepped keys get the slope itself with `asSlope`, else what suits their new neighbours.
-    void ReturnLeftTangent(int index, const KFCurveTangeantInfo& left, bool asSlope = false);
-    // Whether the key is straight or stepped, and the one before it gives it a slope of its own.
-    bool HasOwnArrival(int index) const;
-    // Lets a key keep its left tangent through an edit that changes or removes the key before it, which
-    // describes it. The edit returns the key's new index.
+    void ReturnLeftTangent(int index, const KFCurveTangeantInfo& left);
+    // Lets a key keep its left tangent through an edit that changes the key before it, which describes it, or
+    // puts another one there. The edit returns the key's new index.
     template <class Edit>
     void KeepLeftTangent(int index, Edit edit) {
         const KFCurveTangeantInfo left = TakeLeftTangent(index);
-        const bool asSlope = HasOwnArrival(index);
-        ReturnLeftTangent(edit(), left, asSlope);
+        ReturnLeftTangent(edit(), left);
     }
     void SetWeight(int owner, int which, float weight, bool adjustTangent);
     void SetVelocity(int owner, int which, float velocity);

@@ -118,14 +118,16 @@ int KFCurve::KeyAdd(FbxTime time, int* last) {
 int KFCurve::KeyAddPlain(FbxTime time, float value, int* last) {
     KFCurveModify modify(*this);
     const Place place = mKeyCount > 0 ? Locate(time, last) : Place{0, false};
-    const KFCurveTangeantInfo nextLeft = TakeLeftTangent(place.mIndex + place.mOnKey);
-    const bool isStale = (mStatus & kLastRemoved) != 0;
-    const int index = KeyAdd(time, KFCurveKey{KFCurveKeyContent::Default(), time, value}, last);
-    // What the key before it holds was meant for the one that follows when the new one stands in between,
-    // else for the new one: a caller may have stored it ahead.
-    const bool isBetween = index < mKeyCount - 1;
-    if (!place.mOnKey && (isBetween || isStale)) ReturnLeftTangent(index, KFCurveTangeantInfo());
-    ReturnLeftTangent(index + 1, nextLeft);
+    int index = 0;
+    KeepLeftTangent(place.mIndex + place.mOnKey, [&] {
+        const bool isStale = (mStatus & kLastRemoved) != 0;
+        index = KeyAdd(time, KFCurveKey{KFCurveKeyContent::Default(), time, value}, last);
+        // What the key before it holds was meant for the one that follows when the new one stands in between,
+        // else for the new one: a caller may have stored it ahead.
+        const bool isBetween = index < mKeyCount - 1;
+        if (!place.mOnKey && (isBetween || isStale)) ReturnLeftTangent(index, KFCurveTangeantInfo());
+        return index + 1;
+    });
     return index;
 }
 
@@ -317,7 +319,6 @@ int KFCurve::Reinsert(int index, FbxTime time, float valueDelta) {
     const KFCurveTangeantInfo left = TakeLeftTangent(index);
     const KFCurveTangeantInfo nextLeft = TakeLeftTangent(next);
     const KFCurveTangeantInfo followingLeft = TakeLeftTangent(index + 1);
-    const bool hasOwnArrival = HasOwnArrival(index + 1);
     KeyRemove(index);
     const int moved = KeyAdd(time, key);
     // Where another key stands now.
@@ -327,7 +328,7 @@ int KFCurve::Reinsert(int index, FbxTime time, float valueDelta) {
     };
     ReturnLeftTangent(moved, left);
     ReturnLeftTangent(now(next), nextLeft);
-    ReturnLeftTangent(now(index + 1), followingLeft, hasOwnArrival);
+    ReturnLeftTangent(now(index + 1), followingLeft);
     return moved;
 }
 

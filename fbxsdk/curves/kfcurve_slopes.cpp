@@ -513,18 +513,12 @@ KFCurveTangeantInfo KFCurve::TakeLeftTangent(int index) const {
     return left;
 }
 
-bool KFCurve::HasOwnArrival(int index) const {
-    if (index < 1 || index >= mKeyCount || KeyGetAttr(index)->IsCubic()) return false;
-    const KPriFCurveKeyAttr& previous = *KeyGetAttr(index - 1);
-    return previous.IsCubicUser() || previous.IsCubicTCB();
-}
-
-void KFCurve::ReturnLeftTangent(int index, const KFCurveTangeantInfo& left, bool asSlope) {
+void KFCurve::ReturnLeftTangent(int index, const KFCurveTangeantInfo& left) {
     if (index < 1 || index >= mKeyCount) return;
     KFCurveModify modify(*this);
     // The right slope must not follow: the curve after the key stays as it is.
     const float right = KeyGetAttr(index)->GetFloat(eKFCurveRightSlope);
-    KeySetLeftDerivativeInfo(index, left, asSlope);
+    KeySetLeftDerivativeInfo(index, left);
     KeySetData(index, eKFCurveRightSlope, right);
 }
 

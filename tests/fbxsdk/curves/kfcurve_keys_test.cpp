@@ -1,7 +1,5 @@
 #include <cstdlib>
-#include <functional>
 #include <new>
-#include <utility>
 
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxscopeguard.h"
@@ -94,26 +92,6 @@ TEST_F(CurveKeysTest, AddByTimeLeavesNoKinkBeforeAStraightKey) {
         AddKey(mCurve, 1, 10, kind);
         mCurve.KeySetValue(mCurve.KeyAdd(At(0.5)), 9);
         EXPECT_FLOAT_EQ(mCurve.KeyGetLeftDerivative(2), 2);
-    }
-}
-
-// But what it has behind a key with another tangent stays when that goes, or becomes an auto one.
-TEST_F(CurveKeysTest, AStraightKeyKeepsItsArrival) {
-    const std::pair<std::uint32_t, std::function<void()>> edits[] = {
-        {kCubicUser, [&] { mCurve.KeyRemove(2); }},
-        {kCubicTCB, [&] { mCurve.KeyRemove(2); }},
-        {kCubicUser, [&] { mCurve.Delete(1, 2); }},
-        {kCubicUser, [&] { mCurve.KeyMove(2, At(5)); }},
-        {kCubicUser, [&] { mCurve.CandidateKey(nullptr, kKeyCubic, kKeyAuto, 0, true, At(2)); }},
-    };
-    for (const auto& [kind, edit] : edits) {
-        mCurve.KeyClear();
-        for (int i = 0; i < 3; ++i)
-            AddKey(mCurve, i, static_cast<float>(3 * i), i == 2 ? kind : kCubicAuto);
-        AddKey(mCurve, 4, 10, kKeyLinear);
-        edit();
-        const int key = static_cast<int>(mCurve.KeyFind(At(4)));
-        EXPECT_NEAR(mCurve.KeyGetLeftDerivative(key), 0, 1e-4);
     }
 }
 
