@@ -95,6 +95,17 @@ TEST_F(CurveKeysTest, AddByTimeLeavesNoKinkBeforeAStraightKey) {
     }
 }
 
+// What a removed key leaves behind is harmless as a slope, too.
+TEST_F(CurveKeysTest, AnAutoKeyCanBecomeAUserOneWhereAKeyWent) {
+    AddKey(mCurve, 0, 0);
+    AddKey(mCurve, 1, 5, kCubicTCB);
+    AddKey(mCurve, 2, 10, kKeyLinear);
+    AddKey(mCurve, 3, 0, kKeyLinear);
+    mCurve.KeyRemove(1);
+    mCurve.KeySetFlags(0, kKeyTangentMask, kKeyUser);
+    EXPECT_FLOAT_EQ(mCurve.Evaluate(At(1)), 5);
+}
+
 // The key before it holds the left side of a removed key, which is nothing to the next one that is added.
 TEST_F(CurveKeysTest, AKeyBehindARemovedOneArrivesOnItsOwn) {
     for (int i = 0; i < 3; ++i)
