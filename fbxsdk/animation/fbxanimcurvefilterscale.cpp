@@ -7,8 +7,6 @@
 
 namespace fbxsdk {
 
-using Def = FbxAnimCurveDef;
-
 namespace {
 
 constexpr const char* kNoKeyChanged = "FilterScale, No key were changed by filter";
@@ -39,26 +37,15 @@ bool FbxAnimCurveFilterScale::Apply(FbxAnimCurve& curve, FbxStatus* status) {
     if (mScale == 0.0 || mScale == 1.0) return Fail(status, kNoKeyChanged);
     if (curve.KeyGetCount() == 0) return true;
     curve.KeyModifyBegin();
-    for (int i = GetStartKey(curve), last = GetStopKey(curve); i <= last; ++i) {
-        curve.KeyMultValue(i, static_cast<float>(mScale));
-        if (mScale < 0.0) MirrorTangent(curve, i);
+    const auto factor = static_cast<float>(mScale);
+    const int last = GetStopKey(curve);
+    for (int i = GetStartKey(curve); i <= last; ++i) {
+        curve.KeyMultValue(i, factor);
+        // The last key of a range also describes the left side of the key behind it.
+        if (i < last || last == curve.KeyGetCount() - 1) curve.KeyMultTangent(i, factor);
     }
     curve.KeyModifyEnd();
     return true;
-}
-
-void FbxAnimCurveFilterScale::MirrorTangent(FbxAnimCurve& curve, int key) {
-    const auto isCubic = [&](int i) { return curve.KeyGetInterpolation(i) == Def::eInterpolationCubic; };
-    // A key that isn't cubic may still end a cubic segment, with the kind of tangent that the key before has.
-    const int owner = isCubic(key) ? key : key - 1;
-    if (owner < 0 || !isCubic(owner)) return;
-    // An auto tangent turns with the values.
-    if (!(curve.KeyGetTangentMode(owner) & Def::eTangentUser)) return;
-    const float left = curve.KeyGetLeftDerivative(key);
-    const float right = curve.KeyGetRightDerivative(key);
-    // The left side of an unbroken tangent sets both, so it goes first.
-    curve.KeySetLeftDerivative(key, -left);
-    curve.KeySetRightDerivative(key, -right);
 }
 
 }  // namespace fbxsdk

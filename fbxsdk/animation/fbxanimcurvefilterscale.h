@@ -1,4 +1,4 @@
-// Multiplies the key values of the filter's range by a factor.
+// Multiplies the key values and user slopes of the filter's range by a factor.
 #pragma once
 
 #include "fbxsdk/animation/fbxanimcurvefilter.h"
@@ -18,8 +18,6 @@ public:
     void SetScale(double scale) { mScale = scale; }
 
 private:
-    static void MirrorTangent(FbxAnimCurve& curve, int key);
-
     double mScale = 1.0;
 };
 

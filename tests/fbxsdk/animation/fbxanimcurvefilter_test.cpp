@@ -170,23 +170,40 @@ TEST_F(FbxAnimCurveFilterTest, ResampleRefusesWhatCannotBeSampled) {
     EXPECT_EQ(curve->KeyGetCount(), 5);
 }
 
-TEST_F(FbxAnimCurveFilterTest, ANegativeScaleMirrorsTheCurve) {
+TEST_F(FbxAnimCurveFilterTest, AScaledCurveKeepsItsShape) {
+    for (const float factor : {-1.0f, -0.5f, 3.0f}) {
+        FbxAnimCurveFilterScale filter;
+        filter.SetScale(factor);
+        FbxAnimCurve* curve = NewCurve({{0, 1}, {1, 2}, {3, 3}, {4, 9}}, Def::eInterpolationCubic);
+        curve->KeySetTangentMode(2, Def::eTangentUser);
+        curve->KeySetRightDerivative(2, 5);
+        // Ends the cubic segment before it with a slope of its own.
+        curve->KeySetInterpolation(3, Def::eInterpolationLinear);
+        curve->KeySetLeftDerivative(3, 7);
+        const std::vector<double> times{0, 0.5, 1, 1.7, 2.5, 3, 3.5, 4};
+        std::vector<float> before;
+        for (const double time : times)
+            before.push_back(curve->Evaluate(Seconds(time)));
+        ASSERT_TRUE(filter.Apply(*curve));
+        EXPECT_EQ(ValuesOf(curve), (std::vector<float>{factor, 2 * factor, 3 * factor, 9 * factor}));
+        for (std::size_t i = 0; i < times.size(); ++i)
+            EXPECT_NEAR(curve->Evaluate(Seconds(times[i])), factor * before[i], 1e-5) << times[i];
+    }
+}
+
+// The last key of the range describes how the next one is reached.
+TEST_F(FbxAnimCurveFilterTest, ScalingARangeLeavesTheKeyBehindItAlone) {
+    FbxAnimCurve* curve = NewCurve({1, 2, 3}, Def::eInterpolationCubic);
+    for (const int key : {1, 2}) {
+        curve->KeySetTangentMode(key, Def::eTangentUser);
+        curve->KeySetLeftDerivative(key, 5);
+    }
     FbxAnimCurveFilterScale filter;
-    filter.SetScale(-1);
-    FbxAnimCurve* curve = NewCurve({{0, 1}, {1, 2}, {3, 3}, {4, 9}}, Def::eInterpolationCubic);
-    curve->KeySetTangentMode(2, Def::eTangentUser);
-    curve->KeySetRightDerivative(2, 5);
-    // Ends the cubic segment before it with a slope of its own.
-    curve->KeySetInterpolation(3, Def::eInterpolationLinear);
-    curve->KeySetLeftDerivative(3, 7);
-    const std::vector<double> times{0, 0.5, 1, 1.7, 2.5, 3, 3.5, 4};
-    std::vector<float> before;
-    for (const double time : times)
-        before.push_back(curve->Evaluate(Seconds(time)));
+    filter.SetScale(2);
+    filter.SetStopTime(Seconds(1));
     ASSERT_TRUE(filter.Apply(*curve));
-    EXPECT_EQ(ValuesOf(curve), (std::vector<float>{-1, -2, -3, -9}));
-    for (std::size_t i = 0; i < times.size(); ++i)
-        EXPECT_NEAR(curve->Evaluate(Seconds(times[i])), -before[i], 1e-5) << times[i];
+    EXPECT_EQ(curve->KeyGetLeftDerivative(1), 10);
+    EXPECT_EQ(curve->KeyGetLeftDerivative(2), 5);
 }
 
 TEST_F(FbxAnimCurveFilterTest, ScalingToNothingIsRefusedAndChangesNothing) {
