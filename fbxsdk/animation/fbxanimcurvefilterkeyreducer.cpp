@@ -185,7 +185,11 @@ bool FbxAnimCurveFilterKeyReducer::KeyReducer(FbxAnimCurve& source, FbxAnimCurve
     const int last = std::clamp(static_cast<int>(std::ceil(source.KeyFind(stop))), 0, end);
     target.KeySet(0, source.KeyGetTime(first), source.KeyGetValue(first), Def::eInterpolationCubic,
                   Def::eTangentUser, source.KeyGetRightDerivative(first), source.KeyGetLeftDerivative(last));
-    target.KeySet(1, source.KeyGetTime(last), source.KeyGetValue(last));
+    // An auto tangent would turn with each new neighbour. The right side is level, since the source's slope
+    // would swing past a key that comes behind the curve; inside it, merging brings the source's right side
+    // back.
+    target.KeySet(1, source.KeyGetTime(last), source.KeyGetValue(last), Def::eInterpolationCubic,
+                  static_cast<Def::ETangentMode>(Def::eTangentUser | Def::eTangentBreak));
     Subdivise(source, target, first, last);
     return true;
 }
@@ -204,7 +208,6 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
         int mDepth;
     };
     KFCurve& keys = *target.GetKFCurve();
-    const float arrival = source.KeyGetLeftDerivative(last);
     ErrorBounds bounds(source);
     std::vector<Chosen> chosen{{first, keys.KeyGet(0), 1}, {last, keys.KeyGet(1), -1}};
     // The new key passes through the source with the source's slopes; its attribute also describes the left
@@ -241,8 +244,6 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
         keys.KeySet(0, chosen[before].mKey);
         // Keys that a damaged file holds out of order.
         if (!keys.KeySet(1, chosen[after].mKey)) continue;
-        // The last key has an auto tangent, which holds a slope in another form.
-        if (to == last) keys.KeySetLeftDerivative(1, arrival);
         int worst = from;
         const auto scan = [&](int begin, int end, int& key) {
             return FindMaxError(source, target, begin, end, key);
@@ -258,8 +259,6 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
     for (int i = 0; i >= 0; i = chosen[i].mNext) {
         keys.KeySet(keys.KeyGetCount(), chosen[i].mKey);
     }
-    if (keys.KeyGetLeftDerivative(keys.KeyGetCount() - 1) != arrival)
-        keys.KeySetLeftDerivative(keys.KeyGetCount() - 1, arrival);
     return chosen.size() > 2;
 }
 
