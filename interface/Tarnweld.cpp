@@ -2,6 +2,7 @@
 // the last failure. Nothing here is guarded: one thread at a time.
 #include "interface/Tarnweld.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstring>
@@ -214,15 +215,28 @@ FbxAnimCurveDef::EInterpolationType InterpolationOf(int hostCode) {
     }
 }
 
+// Lets the motion go on from a key with a user tangent, as the last one of a reduced curve is, but not past
+// the key that now follows.
+void GoOnBehind(FbxAnimCurve& curve, int key) {
+    if (key < 0 || !(curve.KeyGetTangentMode(key) & FbxAnimCurveDef::eTangentUser)) return;
+    const double seconds = (curve.KeyGetTime(key + 1) - curve.KeyGetTime(key)).GetSecondDouble();
+    const double steepest = 3.0 * (double{curve.KeyGetValue(key + 1)} - curve.KeyGetValue(key)) / seconds;
+    const double arrival = curve.KeyGetLeftDerivative(key);
+    const double slope = std::clamp(arrival, std::min(steepest, 0.0), std::max(steepest, 0.0));
+    curve.KeySetRightDerivative(key, static_cast<float>(slope));
+}
+
 bool InternalAddKey(FbxAnimCurve* curve, FbxTime time, int interpolation, float value) {
     if (!curve) return Fail("Curve is null.");
     curve->KeyModifyBegin();
     const FbxScopeGuard end([curve] { curve->KeyModifyEnd(); });
+    const int count = curve->KeyGetCount();
     const int index = curve->KeyAdd(time);
     // Over a key with slopes, or behind one.
     curve->KeySetLeftDerivativeInfo(index, FbxAnimCurveTangentInfo());
     curve->KeySetValue(index, value);
     curve->KeySetInterpolation(index, InterpolationOf(interpolation));
+    if (index == count) GoOnBehind(*curve, index - 1);
     return true;
 }
 
