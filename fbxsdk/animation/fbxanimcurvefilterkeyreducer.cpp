@@ -173,7 +173,15 @@ bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status)
     const WorkingCurve before = CopyOf(curve, "temp1");
     if (!reduced || !before) return false;
     KeyReducer(curve, *reduced, start, stop);
-    KFCurveUtils::Merge(*before->GetKFCurve(), *reduced->GetKFCurve(), *curve.GetKFCurve());
+    // Where the range ends inside the curve, merging takes the kind of its last key from here. An auto
+    // tangent would turn with its new neighbour.
+    KFCurve& keys = *before->GetKFCurve();
+    const int last = GetStopKey(curve);
+    if (keys.KeyGetAttr(last)->IsCubicAuto()) {
+        keys.CandidateSet(keys.KeyGetTime(last), keys.KeyGetValue(last));
+        keys.CandidateKey(nullptr, kKeyCubic, kKeyUser | kKeyBreak);
+    }
+    KFCurveUtils::Merge(keys, *reduced->GetKFCurve(), *curve.GetKFCurve());
     return true;
 }
 

@@ -190,22 +190,26 @@ TEST_F(FbxAnimCurveReduceTest, TheFirstReducedKeyCarriesTheSlopesOfTheRange) {
     EXPECT_EQ(curve->KeyGet(0).GetDataFloat(Def::eNextLeftSlope), 10);
 }
 
-// Whatever comes behind it, and in other units.
+// Whatever comes behind it, and in other units; also where only the first keys were reduced.
 TEST_F(FbxAnimCurveReduceTest, AReducedCurveKeepsItsEnd) {
-    FbxAnimCurve* curve = FbxAnimCurve::Create(mScene, "");
-    for (int i = 0; i < 50; ++i)
-        curve->KeySet(i, Seconds(i / 30.0), static_cast<float>(10 * std::sin(i * 0.2)));
-    FbxAnimCurveFilterKeyReducer filter;
-    filter.SetPrecision(0.5);
-    ASSERT_TRUE(filter.Apply(*curve));
-    const auto expectWave = [&](double size) {
+    for (const int last : {49, 17}) {
+        FbxAnimCurve* curve = FbxAnimCurve::Create(mScene, "");
         for (int i = 0; i < 50; ++i)
-            EXPECT_NEAR(curve->Evaluate(Seconds(i / 30.0)), size * std::sin(i * 0.2), size * 0.051) << i;
-    };
-    curve->KeyScaleValueAndTangent(0.01f);
-    expectWave(0.1);
-    curve->KeySetValue(curve->KeyAdd(Seconds(2)), 0.3f);
-    expectWave(0.1);
+            curve->KeySet(i, Seconds(i / 30.0), static_cast<float>(40 * std::sin(i * 0.2)));
+        FbxAnimCurveFilterKeyReducer filter;
+        filter.SetPrecision(0.5);
+        filter.SetStopTime(Seconds(last / 30.0));
+        ASSERT_TRUE(filter.Apply(*curve));
+        const auto expectWave = [&](double size) {
+            for (int i = 0; i < 50; ++i)
+                EXPECT_NEAR(curve->Evaluate(Seconds(i / 30.0)), size * std::sin(i * 0.2), size * 0.013)
+                    << last << " at " << i;
+        };
+        curve->KeyScaleValueAndTangent(0.01f);
+        expectWave(0.4);
+        curve->KeySetValue(curve->KeyAdd(Seconds(2)), 0.3f);
+        expectWave(0.4);
+    }
 }
 
 // A pose is held until the next one, or shown from the one before it on. Only keys in the middle of one go.
