@@ -219,11 +219,17 @@ FbxAnimCurveDef::EInterpolationType InterpolationOf(int hostCode) {
 // the key that now follows.
 void GoOnBehind(FbxAnimCurve& curve, int key) {
     if (key < 0 || !(curve.KeyGetTangentMode(key) & FbxAnimCurveDef::eTangentUser)) return;
+    constexpr double kMost = std::numeric_limits<float>::max();
     const double seconds = (curve.KeyGetTime(key + 1) - curve.KeyGetTime(key)).GetSecondDouble();
-    const double steepest = 3.0 * (double{curve.KeyGetValue(key + 1)} - curve.KeyGetValue(key)) / seconds;
+    const double way = double{curve.KeyGetValue(key + 1)} - curve.KeyGetValue(key);
+    const double straight = std::clamp(way / seconds, -kMost, kMost);
+    const double steepest = 3.0 * straight;
     const double arrival = curve.KeyGetLeftDerivative(key);
     const double slope = std::clamp(arrival, std::min(steepest, 0.0), std::max(steepest, 0.0));
     curve.KeySetRightDerivative(key, static_cast<float>(slope));
+    // A key that isn't cubic has no tangent of its own, and the motion would stop there.
+    if (curve.KeyGetInterpolation(key + 1) != FbxAnimCurveDef::eInterpolationCubic)
+        curve.KeySetLeftDerivative(key + 1, static_cast<float>(straight));
 }
 
 bool InternalAddKey(FbxAnimCurve* curve, FbxTime time, int interpolation, float value) {

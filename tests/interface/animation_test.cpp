@@ -162,19 +162,27 @@ TEST_F(Animation, AKeyOverAReducedOneIsSmooth) {
 
 // The motion goes on behind a cleaned clip, but neither past the next pose nor back from it.
 TEST_F(Animation, AKeyBehindACleanedClipIsReachedSmoothly) {
-    const struct { float mPose, mSlope; } cases[] = {{9, 2}, {4.5f, 1.5f}, {4, 0}, {1, 0}};
+    const struct {
+        int mInterpolation;
+        float mPose, mSlope;
+    } cases[] = {{TARNWELD_CUBIC, 9, 2},
+                 {TARNWELD_LINEAR, 9, 2},
+                 {TARNWELD_CUBIC, 4.5f, 1.5f},
+                 {TARNWELD_CUBIC, 4, 0},
+                 {TARNWELD_CUBIC, 1, 0}};
     for (const auto& test : cases) {
         ASSERT_TRUE(AddAnimationStack("Clip"));
         for (int i = 0; i < 3; ++i)
             ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_CUBIC, i, 0, static_cast<float>(2 * i), 0, 1));
         ASSERT_TRUE(ReducePositionKeysOnSelectedNode(false, 0.01f, 1));
-        ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_CUBIC, 3, 0, test.mPose, 0, 1));
+        ASSERT_TRUE(AddPositionKeyToSelectedNode(test.mInterpolation, 3, 0, test.mPose, 0, 1));
         int clips = 0;
         ASSERT_TRUE(GetNumAnimationStacks(&clips));
         FbxAnimCurve* curve = Curve(Node("Hips")->LclTranslation, "Y", clips - 1);
         EXPECT_EQ(Values(curve), (std::vector<float>{0, 4, test.mPose}));
         EXPECT_NEAR(curve->KeyGetLeftDerivative(1), 2, 1e-4);
         EXPECT_NEAR(curve->KeyGetRightDerivative(1), test.mSlope, 1e-4) << test.mPose;
+        EXPECT_NEAR(curve->KeyGetLeftDerivative(2), test.mPose - 4, 1e-4) << test.mPose;
     }
 }
 
