@@ -215,21 +215,35 @@ FbxAnimCurveDef::EInterpolationType InterpolationOf(int hostCode) {
     }
 }
 
-// Lets the motion go on from a key with a user tangent, as the last one of a reduced curve is, but not past
-// the key that now follows.
-void GoOnBehind(FbxAnimCurve& curve, int key) {
-    if (key < 0 || !(curve.KeyGetTangentMode(key) & FbxAnimCurveDef::eTangentUser)) return;
+double StraightSlope(const FbxAnimCurve& curve, int key) {
     constexpr double kMost = std::numeric_limits<float>::max();
     const double seconds = (curve.KeyGetTime(key + 1) - curve.KeyGetTime(key)).GetSecondDouble();
-    const double way = double{curve.KeyGetValue(key + 1)} - curve.KeyGetValue(key);
-    const double straight = std::clamp(way / seconds, -kMost, kMost);
-    const double steepest = 3.0 * straight;
+    return std::clamp((double{curve.KeyGetValue(key + 1)} - curve.KeyGetValue(key)) / seconds, -kMost, kMost);
+}
+
+// The slope with which the curve arrives at a key, but not one that leads past the next key, or back from it.
+float SlopeOnwards(const FbxAnimCurve& curve, int key) {
+    const double steepest = 3.0 * StraightSlope(curve, key);
     const double arrival = curve.KeyGetLeftDerivative(key);
-    const double slope = std::clamp(arrival, std::min(steepest, 0.0), std::max(steepest, 0.0));
-    curve.KeySetRightDerivative(key, static_cast<float>(slope));
+    return static_cast<float>(std::clamp(arrival, std::min(steepest, 0.0), std::max(steepest, 0.0)));
+}
+
+// Lets the motion go on from a key with a user tangent, as the last one of a reduced curve is, to the new one
+// behind it.
+void GoOnBehind(FbxAnimCurve& curve, int key) {
+    if (key < 0 || !(curve.KeyGetTangentMode(key) & FbxAnimCurveDef::eTangentUser)) return;
+    curve.KeySetRightDerivative(key, SlopeOnwards(curve, key));
     // A key that isn't cubic has no tangent of its own, and the motion would stop there.
     if (curve.KeyGetInterpolation(key + 1) != FbxAnimCurveDef::eInterpolationCubic)
-        curve.KeySetLeftDerivative(key + 1, static_cast<float>(straight));
+        curve.KeySetLeftDerivative(key + 1, static_cast<float>(StraightSlope(curve, key)));
+}
+
+// Whether the last key stands at that time, and the motion went on to it from the end of a reduced curve.
+bool IsBehindReduced(const FbxAnimCurve& curve, FbxTime time) {
+    const int end = curve.KeyGetCount() - 2;
+    return end >= 0 && curve.KeyGetTime(end + 1) == time &&
+           (curve.KeyGetTangentMode(end) & FbxAnimCurveDef::eTangentBreak) &&
+           curve.KeyGetRightDerivative(end) == SlopeOnwards(curve, end);
 }
 
 bool InternalAddKey(FbxAnimCurve* curve, FbxTime time, int interpolation, float value) {
@@ -237,12 +251,14 @@ bool InternalAddKey(FbxAnimCurve* curve, FbxTime time, int interpolation, float 
     curve->KeyModifyBegin();
     const FbxScopeGuard end([curve] { curve->KeyModifyEnd(); });
     const int count = curve->KeyGetCount();
+    // A pose that is dragged is keyed again and again.
+    const bool isCorrected = IsBehindReduced(*curve, time);
     const int index = curve->KeyAdd(time);
     // Over a key with slopes, or behind one.
     curve->KeySetLeftDerivativeInfo(index, FbxAnimCurveTangentInfo());
     curve->KeySetValue(index, value);
     curve->KeySetInterpolation(index, InterpolationOf(interpolation));
-    if (index == count) GoOnBehind(*curve, index - 1);
+    if (index == count || isCorrected) GoOnBehind(*curve, index - 1);
     return true;
 }
 

@@ -175,7 +175,9 @@ TEST_F(Animation, AKeyBehindACleanedClipIsReachedSmoothly) {
         for (int i = 0; i < 3; ++i)
             ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_CUBIC, i, 0, static_cast<float>(2 * i), 0, 1));
         ASSERT_TRUE(ReducePositionKeysOnSelectedNode(false, 0.01f, 1));
-        ASSERT_TRUE(AddPositionKeyToSelectedNode(test.mInterpolation, 3, 0, test.mPose, 0, 1));
+        // A pose that is dragged is keyed again and again.
+        for (const float pose : {20.0f, test.mPose})
+            ASSERT_TRUE(AddPositionKeyToSelectedNode(test.mInterpolation, 3, 0, pose, 0, 1));
         int clips = 0;
         ASSERT_TRUE(GetNumAnimationStacks(&clips));
         FbxAnimCurve* curve = Curve(Node("Hips")->LclTranslation, "Y", clips - 1);
