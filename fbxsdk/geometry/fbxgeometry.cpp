@@ -245,9 +245,7 @@ void FbxGeometry::CopyDeformers(const FbxGeometry* source) {
 }
 
 FbxObject* FbxGeometry::Clone(ECloneType type, FbxObject* container, void* set) const {
-    // Only with a set can the deformers of a reference follow clones.
-    if (type != eDeepClone && (type != eReferenceClone || !set))
-        return FbxGeometryBase::Clone(type, container, set);
+    if (!FbxClonesParts(type, set)) return FbxGeometryBase::Clone(type, container, set);
     return FbxCloneWithParts<FbxDeformer>(*this, container, set, type);
 }
 

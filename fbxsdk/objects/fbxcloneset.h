@@ -53,24 +53,31 @@ FbxObject* FbxFindClone(const FbxCloneSet& set, const FbxObject* object);
 // node's document holds the parts.
 FbxObject* FbxFindPlaceOfParts(const FbxObject& original, FbxObject* container);
 
-// Gives the other object a deep clone of each of the owner's sources of class Part, in their order. A part
-// that was cloned for the set already, by itself or with another owner, isn't cloned again.
+// Whether an object clones its parts itself. Those of a reference clone can follow clones only with a set.
+inline bool FbxClonesParts(FbxObject::ECloneType type, const void* set) {
+    return type == FbxObject::eDeepClone || (type == FbxObject::eReferenceClone && set);
+}
+
+// Gives the other object a clone of each of the owner's sources of class Part, in their order: as the part's
+// entry in the set says, else a deep one. A part that was cloned for the set already, by itself or with
+// another owner, isn't cloned again.
 template <class Part>
 void FbxCloneParts(const FbxObject& owner, FbxObject& to, FbxObject* container, void* set) {
     FbxObject* place = FbxFindPlaceOfParts(owner, container);
     for (Part* part : owner.GetSrcObjects<Part>()) {
-        FbxObject* clone = set ? FbxFindClone(*static_cast<const FbxCloneSet*>(set), part) : nullptr;
-        if (!clone) clone = part->Clone(FbxObject::eDeepClone, place, set);
+        const auto* entry = set ? static_cast<const FbxCloneSet*>(set)->Find(part) : nullptr;
+        FbxObject* clone = entry ? entry->GetValue().mObjectClone.Get() : nullptr;
+        if (!clone) clone = part->Clone(entry ? entry->GetValue().mType : FbxObject::eDeepClone, place, set);
         if (!clone || !clone->Is<Part>()) continue;
         to.ConnectSrcObject(clone);
         FbxRecordClone(set, owner, *part, clone);
     }
 }
 
-// A clone of the object with deep clones of its parts.
+// A clone of the object with clones of its parts.
 template <class Part>
 FbxObject* FbxCloneWithParts(const FbxObject& original, FbxObject* container, void* set,
-                             FbxObject::ECloneType type = FbxObject::eDeepClone) {
+                             FbxObject::ECloneType type) {
     FbxObject* clone = FbxCloneWithoutParts(original, container, type);
     if (clone) FbxCloneParts<Part>(original, *clone, container, set);
     return clone;

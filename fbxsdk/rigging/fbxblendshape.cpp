@@ -52,8 +52,8 @@ FbxObject& FbxBlendShape::Copy(const FbxObject& other) {
 }
 
 FbxObject* FbxBlendShape::Clone(ECloneType type, FbxObject* container, void* set) const {
-    if (type != eDeepClone) return FbxDeformer::Clone(type, container, set);
-    return FbxCloneWithParts<FbxBlendShapeChannel>(*this, container, set);
+    if (!FbxClonesParts(type, set)) return FbxDeformer::Clone(type, container, set);
+    return FbxCloneWithParts<FbxBlendShapeChannel>(*this, container, set, type);
 }
 
 FbxStringList FbxBlendShape::GetTypeFlags() const {

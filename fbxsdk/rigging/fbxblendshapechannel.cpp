@@ -104,9 +104,9 @@ FbxObject& FbxBlendShapeChannel::Copy(const FbxObject& other) {
 }
 
 FbxObject* FbxBlendShapeChannel::Clone(ECloneType type, FbxObject* container, void* set) const {
-    if (type != eDeepClone) return FbxSubDeformer::Clone(type, container, set);
+    if (!FbxClonesParts(type, set)) return FbxSubDeformer::Clone(type, container, set);
     // Brings the full weights; the shapes then only need their connections.
-    return FbxCloneWithParts<FbxShape>(*this, container, set);
+    return FbxCloneWithParts<FbxShape>(*this, container, set, type);
 }
 
 FbxStringList FbxBlendShapeChannel::GetTypeFlags() const {

@@ -71,8 +71,8 @@ FbxObject& FbxShape::Copy(const FbxObject& other) {
 }
 
 FbxObject* FbxShape::Clone(ECloneType type, FbxObject* container, void* set) const {
-    if (type != eDeepClone) return FbxGeometryBase::Clone(type, container, set);
-    FbxObject* clone = FbxCloneWithoutParts(*this, container);
+    if (!FbxClonesParts(type, set)) return FbxGeometryBase::Clone(type, container, set);
+    FbxObject* clone = FbxCloneWithoutParts(*this, container, type);
     FbxRecordClone(set, *this, const_cast<FbxShape&>(*this), clone);
     return clone;
 }

@@ -53,8 +53,8 @@ FbxObject& FbxSkin::Copy(const FbxObject& other) {
 }
 
 FbxObject* FbxSkin::Clone(ECloneType type, FbxObject* container, void* set) const {
-    if (type != eDeepClone) return FbxDeformer::Clone(type, container, set);
-    return FbxCloneWithParts<FbxCluster>(*this, container, set);
+    if (!FbxClonesParts(type, set)) return FbxDeformer::Clone(type, container, set);
+    return FbxCloneWithParts<FbxCluster>(*this, container, set, type);
 }
 
 void FbxSkin::Compact() {

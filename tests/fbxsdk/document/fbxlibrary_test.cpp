@@ -133,6 +133,42 @@ TEST_F(FbxLibraryTest, AClonedCharacterHangsOnItsOwnJoints) {
     EXPECT_EQ(library->CloneAsset(skin, scene)->GetReferenceTo(), skin);
 }
 
+TEST_F(FbxLibraryTest, ClonedDeformersComeWithTheirPartsOnceAndLeaveTheLibraryAlone) {
+    for (const bool onMesh : {false, true}) {
+        FbxLibrary* library = FbxLibrary::Create(mManager, "library");
+        FbxScene* scene = NewScene("scene");
+        FbxBlendShape* smile = FbxBlendShape::Create(library, "smile");
+        FbxBlendShapeChannel* mouth = FbxBlendShapeChannel::Create(library, "mouth");
+        smile->AddBlendShapeChannel(mouth);
+        mouth->AddTargetShape(FbxShape::Create(library, "half"), 40);
+        mouth->AddTargetShape(FbxShape::Create(library, "full"), 100);
+        FbxSkin* skin = FbxSkin::Create(library, "skin");
+        FbxCluster* cluster = FbxCluster::Create(library, "jaw");
+        cluster->SetLink(FbxNode::Create(library, "jaw"));
+        skin->AddCluster(cluster);
+        if (onMesh) {
+            FbxMesh* face = FbxMesh::Create(library, "face");
+            face->AddDeformer(smile);
+            face->AddDeformer(skin);
+        }
+
+        const auto* smileClone = static_cast<FbxBlendShape*>(library->CloneAsset(smile, scene));
+        ASSERT_EQ(smileClone->GetBlendShapeChannelCount(), 1);
+        FbxBlendShapeChannel* mouthClone = smileClone->GetBlendShapeChannel(0);
+        EXPECT_EQ(mouthClone->GetReferenceTo(), mouth);
+        for (const FbxBlendShapeChannel* channel : {mouth, mouthClone}) {
+            ASSERT_EQ(channel->GetTargetShapeCount(), 2);
+            EXPECT_STREQ(channel->GetTargetShape(0)->GetName(), "half");
+            EXPECT_EQ(channel->GetFullWeight(0), 40);
+        }
+        const auto* skinClone = static_cast<FbxSkin*>(library->CloneAsset(skin, scene));
+        ASSERT_EQ(skinClone->GetClusterCount(), 1);
+        EXPECT_EQ(skinClone->GetCluster(0)->GetLink(), scene->FindNodeByName("jaw"));
+        EXPECT_EQ(scene->GetSrcObjectCount<FbxShape>(), 2);
+        EXPECT_EQ(scene->GetSrcObjectCount<FbxCluster>(), 1);
+    }
+}
+
 TEST_F(FbxLibraryTest, KeepsItsPicturesWhenAssetsBringOthersOfTheSameName) {
     const TempFolder folder;
     const std::string picture = folder.Write("red.png", "theirs");
