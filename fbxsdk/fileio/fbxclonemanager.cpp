@@ -149,6 +149,30 @@ bool HasPlace(const FbxObject* clone, const FbxObject& original) {
     return parent && parent != original.GetDstObject<FbxNode>();
 }
 
+// Takes the clones that an earlier call has put beside their originals off the nodes that are cloned with the
+// object now: there they would be cloned like any other child, while they belong below the clones of these
+// nodes.
+void TakeClonesOff(const CloneSet& set, const FbxObject& object) {
+    std::vector<std::pair<FbxNode*, FbxObject*>> placed;
+    FbxDependenciesHelper::ObjectSet needed;
+    for (const auto* record = set.Begin(); record; record = record->Successor()) {
+        FbxObject* clone = record->GetValue().mObjectClone;
+        if (!clone || !clone->Is<FbxNode>()) continue;
+        for (int i = 0, count = clone->GetDstObjectCount<FbxNode>(); i < count; ++i) {
+            FbxNode* parent = clone->GetDstObject<FbxNode>(i);
+            if (Find(set, parent) || !record->GetKey()->IsConnectedDstObject(parent)) continue;
+            placed.emplace_back(parent, clone);
+            // What only the clone needs isn't cloned.
+            needed.Insert(clone);
+        }
+    }
+    if (placed.empty()) return;
+    FbxDependenciesHelper().AddDependents(needed, &object, FbxCriteria::ObjectType(FbxObject::ClassId),
+                                          FbxCloneManager::sMaximumCloneDepth);
+    for (const auto& [parent, clone] : placed)
+        if (parent == &object || needed.Find(parent)) parent->DisconnectSrcObject(clone);
+}
+
 // Gives the container the clones that nobody uses, such as stacks and characters: without a document, they
 // would stay behind once it joins one.
 void TakeAlong(const CloneSet& set, FbxObject& container) {
@@ -172,10 +196,14 @@ FbxObject* FbxCloneManager::Clone(const FbxObject* object, CloneSet* givenSet, F
     CloneSet ownSet;
     CloneSet& set = givenSet ? *givenSet : ownSet;
     const CloneSetElement element(sConnectToClone, sConnectToOriginal, FbxObject::eDeepClone);
+    // What is cloned into another scene leaves this one's clones here.
+    if (manager.mIsSameScene) TakeClonesOff(set, *object);
     manager.AddWithDependents(set, original, element);
     FbxArray<FbxObject*> indirect;
     for (FbxObject* member : ObjectsOf(set))
         if (!manager.NeedToBeExcluded(member)) manager.LookForIndirectDependent(member, set, indirect);
+    for (const FbxObject* dependent : indirect)
+        if (manager.mIsSameScene) TakeClonesOff(set, *dependent);
     manager.CompleteSet(set, indirect, element);
     // Copies in the same scene share them.
     if (!manager.mIsSameScene) manager.AddShaders(set, element);
@@ -193,7 +221,8 @@ bool FbxCloneManager::CloneWithOthers(CloneSet& set, const FbxObject* object, Fb
     if (place == container || HasPlace(FbxFindClone(set, object), *object)) return Clone(set, place);
     const bool isMade = MakeClones(set, place);
     FbxObject* clone = FbxFindClone(set, object);
-    if (clone) container->ConnectSrcObject(clone);
+    // As a dependent of another object it may hang there already.
+    if (clone && !container->IsConnectedSrcObject(clone)) container->ConnectSrcObject(clone);
     const bool isDone = ConnectClones(set) && isMade;
     if (!place) TakeAlong(set, *container);
     if (!clone || !clone->Is<FbxNode>()) return isDone;

@@ -28,8 +28,9 @@ public:
     // copied character stays outside of it. Each call makes materials of its own, and in another scene an
     // animated node brings a stack, even when one of that name is there: clones made with one set share them.
     // What is above a node stays behind, so that the joints of a skin may come without a parent: clone their
-    // topmost node as well. Constraints and poses stay behind, too: in a new scene
-    // FbxManager::CreateMissingBindPoses binds skins again.
+    // topmost node as well. What is to hang elsewhere than below its parent's clone takes a set of its own.
+    // Constraints and poses stay behind, too: in a new scene FbxManager::CreateMissingBindPoses binds skins
+    // again.
     static FbxObject* Clone(const FbxObject* object, FbxObject* container = nullptr);
     static FbxObject* Clone(const FbxObject* object, CloneSet* set, FbxObject* container);
 

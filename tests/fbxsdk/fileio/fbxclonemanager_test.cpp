@@ -144,6 +144,39 @@ TEST_F(FbxCloneManagerTest, JointsAndAnimationFollowABodyBelowANode) {
     EXPECT_EQ(scene->GetSrcObjectCount<FbxAnimStack>(), mScene->GetSrcObjectCount<FbxAnimStack>());
 }
 
+TEST_F(FbxCloneManagerTest, ClonesOfSeveralCallsHangBelowTheirParentsCloneAndOnce) {
+    FillCharacterScene(mScene, "textures");
+    FbxNode *root = mScene->GetRootNode(), *body = root->FindChild("Body"), *hips = root->FindChild("Hips"),
+            *rig = NewNode("rig", root), *eye = NewNode("eye", rig);
+    rig->AddChild(hips);
+    FbxCloneManager::CloneSet set;
+    // Brings the joints, which stand beside the originals until the rig comes.
+    FbxCloneManager::Clone(body, &set, root);
+    EXPECT_EQ(rig->GetChildCount(), 3);
+    const auto* rigClone = static_cast<FbxNode*>(FbxCloneManager::Clone(rig, &set, root));
+    EXPECT_EQ(rig->GetChildCount(), 2);
+    ASSERT_EQ(rigClone->GetChildCount(), 2);
+    EXPECT_EQ(rigClone->GetChild(1), FbxFindClone(set, hips));
+
+    FbxCloneManager::CloneSet besides;
+    FbxCloneManager::Clone(body, &besides, rig);
+    EXPECT_EQ(FbxCloneManager::Clone(hips, &besides, rig)->GetDstObjectCount<FbxNode>(), 1);
+    EXPECT_EQ(rig->GetChildCount(), 4);
+
+    // A character brings the rig as well.
+    FbxCharacter* character = FbxCharacter::Create(mScene, "Hero");
+    FbxCharacterLink link;
+    link.mNode = rig;
+    character->SetCharacterLink(FbxCharacter::eReference, link);
+    link.mNode = body;
+    character->SetCharacterLink(FbxCharacter::eHips, link);
+    FbxCloneManager::CloneSet all;
+    FbxCloneManager::Clone(eye, &all, rig);
+    EXPECT_EQ(rig->GetChildCount(), 5);
+    FbxCloneManager::Clone(body, &all, root);
+    EXPECT_EQ(rig->GetChildCount(), 4);
+}
+
 TEST_F(FbxCloneManagerTest, WhoeverSharesItsLooksKeepsThem) {
     FbxNode *left = NewNode("left", mScene->GetRootNode()), *right = NewNode("right", mScene->GetRootNode());
     FbxMesh* mesh = FbxMesh::Create(mScene, "shoe");
