@@ -153,24 +153,37 @@ bool HasPlace(const FbxObject* clone, const FbxObject& original) {
 // object now: there they would be cloned like any other child, while they belong below the clones of these
 // nodes.
 void TakeClonesOff(const CloneSet& set, const FbxObject& object) {
-    std::vector<std::pair<FbxNode*, FbxObject*>> placed;
+    struct Place {
+        FbxNode* mParent;
+        const FbxObject* mOriginal;
+        FbxObject* mClone;
+    };
+    std::vector<Place> places;
     FbxDependenciesHelper::ObjectSet needed;
     for (const auto* record = set.Begin(); record; record = record->Successor()) {
         FbxObject* clone = record->GetValue().mObjectClone;
         if (!clone || !clone->Is<FbxNode>()) continue;
         for (int i = 0, count = clone->GetDstObjectCount<FbxNode>(); i < count; ++i) {
             FbxNode* parent = clone->GetDstObject<FbxNode>(i);
-            if (Find(set, parent) || !record->GetKey()->IsConnectedDstObject(parent)) continue;
-            placed.emplace_back(parent, clone);
+            // A root node isn't cloned.
+            if (FbxCloneManager::FindRootFor(*clone, parent) || Find(set, parent) ||
+                !record->GetKey()->IsConnectedDstObject(parent))
+                continue;
+            places.push_back({parent, record->GetKey(), clone});
             // What only the clone needs isn't cloned.
             needed.Insert(clone);
         }
     }
-    if (placed.empty()) return;
+    if (places.empty()) return;
     FbxDependenciesHelper().AddDependents(needed, &object, FbxCriteria::ObjectType(FbxObject::ClassId),
                                           FbxCloneManager::sMaximumCloneDepth);
-    for (const auto& [parent, clone] : placed)
-        if (parent == &object || needed.Find(parent)) parent->DisconnectSrcObject(clone);
+    for (const Place& place : places)
+        needed.Remove(place.mClone);
+    for (const auto& [parent, original, clone] : places) {
+        // A clone's own clone stays when that one has gone, or it would hang nowhere.
+        if ((parent == &object || needed.Find(parent)) && original->IsConnectedDstObject(parent))
+            parent->DisconnectSrcObject(clone);
+    }
 }
 
 // Gives the container the clones that nobody uses, such as stacks and characters: without a document, they

@@ -177,6 +177,21 @@ TEST_F(FbxCloneManagerTest, ClonesOfSeveralCallsHangBelowTheirParentsCloneAndOnc
     EXPECT_EQ(rig->GetChildCount(), 4);
 }
 
+TEST_F(FbxCloneManagerTest, ClonesOfClonesStayInTheTree) {
+    FbxNode *root = mScene->GetRootNode(), *fence = NewNode("fence", root), *post = NewNode("post", fence);
+    FbxCloneManager::CloneSet set;
+    FbxObject* fenceClone = FbxCloneManager::Clone(fence, &set, root);
+    const FbxObject* second = FbxCloneManager::Clone(FbxFindClone(set, post), &set, fenceClone);
+    // Has nothing to do with it.
+    FbxCloneManager::Clone(post, &set, fence);
+    EXPECT_EQ(second->GetDstObject<FbxNode>(), fenceClone);
+
+    FbxCloneManager::CloneSet row;
+    const FbxObject* third = FbxCloneManager::Clone(FbxCloneManager::Clone(post, &row, fence), &row, fence);
+    FbxCloneManager::Clone(fence, &row, root);
+    EXPECT_EQ(third->GetDstObject<FbxNode>(), fence);
+}
+
 TEST_F(FbxCloneManagerTest, WhoeverSharesItsLooksKeepsThem) {
     FbxNode *left = NewNode("left", mScene->GetRootNode()), *right = NewNode("right", mScene->GetRootNode());
     FbxMesh* mesh = FbxMesh::Create(mScene, "shoe");
