@@ -210,13 +210,15 @@ FbxObject* FbxCloneManager::Clone(const FbxObject* object, CloneSet* givenSet, F
     CloneSet& set = givenSet ? *givenSet : ownSet;
     const CloneSetElement element(sConnectToClone, sConnectToOriginal, FbxObject::eDeepClone);
     // What is cloned into another scene leaves this one's clones here.
-    if (manager.mIsSameScene) TakeClonesOff(set, *object);
+    const bool staysHere =
+        manager.mIsSameScene || FbxFindPlaceOfParts(*object, container) == object->GetDocument();
+    if (staysHere) TakeClonesOff(set, *object);
     manager.AddWithDependents(set, original, element);
     FbxArray<FbxObject*> indirect;
     for (FbxObject* member : ObjectsOf(set))
         if (!manager.NeedToBeExcluded(member)) manager.LookForIndirectDependent(member, set, indirect);
     for (const FbxObject* dependent : indirect)
-        if (manager.mIsSameScene) TakeClonesOff(set, *dependent);
+        if (staysHere) TakeClonesOff(set, *dependent);
     manager.CompleteSet(set, indirect, element);
     // Copies in the same scene share them.
     if (!manager.mIsSameScene) manager.AddShaders(set, element);

@@ -175,6 +175,16 @@ TEST_F(FbxCloneManagerTest, ClonesOfSeveralCallsHangBelowTheirParentsCloneAndOnc
     EXPECT_EQ(rig->GetChildCount(), 5);
     FbxCloneManager::Clone(body, &all, root);
     EXPECT_EQ(rig->GetChildCount(), 4);
+
+    // The same before they are in a scene.
+    FbxNode *top = FbxNode::Create(mManager, "top"), *arm = FbxNode::Create(mManager, "arm"),
+            *hand = FbxNode::Create(mManager, "hand");
+    top->AddChild(arm);
+    arm->AddChild(hand);
+    FbxCloneManager::CloneSet loose;
+    FbxCloneManager::Clone(hand, &loose, arm);
+    FbxCloneManager::Clone(arm, &loose, top);
+    EXPECT_EQ(arm->GetChildCount(), 1);
 }
 
 TEST_F(FbxCloneManagerTest, ClonesOfClonesStayInTheTree) {
