@@ -33,7 +33,7 @@ static void swing(const char* path, double phase) {
                                            (float)cos(half_angle)));
     }
     check(ApplyRotationUnrollFilterOnSelectedNode());
-    check(ReduceRotationKeysOnSelectedNode(false, 0.05f, 0.0f));
+    check(ReduceRotationKeysOnSelectedNode(false, 0.05f, 1.0f));
 }
 
 static void report(const char* path) {

@@ -94,9 +94,9 @@ bool EnsureEulerContinuityOnSelectedNode(void);
 bool ApplyRotationUnrollFilterOnSelectedNode(void);
 /* Remove keys that the curve does without, or only those of stretches that don't change. Unroll rotations first:
  * a reduced curve has too few keys to tell a jump from a turn. The tolerance counts in the caller's units, and is
- * divided by `scale` for rotations and scales, too: pass 1 there. Unless only constant keys go, a node with a
- * single key is refused with "Key reduction failed". Rotations that an imported file interpolates by quaternions
- * just keep their keys. */
+ * divided by `scale` for rotations and scales, too: pass 1 there. Unless only constant keys go, those that stay
+ * become cubic, and a node with a single key is refused with "Key reduction failed". Rotations that an imported
+ * file interpolates by quaternions just keep their keys. */
 bool ReducePositionKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float scale);
 bool ReduceRotationKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float scale);
 bool ReduceScaleKeysOnSelectedNode(bool constantKeysOnly, float tolerance, float scale);

@@ -130,7 +130,8 @@ public:
     virtual int KeyAdd(FbxTime time, int* last = nullptr) = 0;
     // Adds a key on the curve as it runs, or finds the one at that time. Neighbours with auto or TCB tangents
     // get new slopes, which bends the curve around them; user tangents, linear and constant keys keep its
-    // shape.
+    // shape. Before the first key and behind the last one the slope of a user tangent goes on: where the
+    // curve is to stand still, break the tangent (KeySetBreak) and set its outer side to 0.
     virtual int KeyInsert(FbxTime time, int* last = nullptr) = 0;
     // The fractional index of a time: -1 without keys, -0.5 before the first key, the count less 0.5 after
     // the last.

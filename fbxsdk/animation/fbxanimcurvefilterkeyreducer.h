@@ -1,6 +1,7 @@
 // Replaces the keys of a range by as few cubic keys as reproduce it within a precision, which holds at the
 // replaced keys, not between them. Of two keys at one time no more than one stays. Rotations that are
-// interpolated by quaternions keep theirs.
+// interpolated by quaternions keep theirs. What comes behind the last key starts level;
+// FbxAnimCurve::KeySetRightDerivative lets it go on.
 #pragma once
 
 #include "fbxsdk/animation/fbxanimcurvefilter.h"

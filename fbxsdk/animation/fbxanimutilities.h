@@ -36,8 +36,9 @@ public:
     static bool IsChannelAnimated(FbxObject* object, const char* propertyName, const char* channelName);
 
     // Makes a stack for each definition, with copies of the layers and of the keys in the range; keys keep
-    // their times. The definitions stay the caller's. What was created before a failure stays in the scene.
-    // Gives an ESplitStatus.
+    // their times. Unroll rotations first, since the ends keep the slope that a jump beside them gives. The
+    // definitions stay the caller's. What was created before a failure stays in the scene. Gives an
+    // ESplitStatus.
     static int SplitAnimationIntoMultipleStacks(FbxScene* scene,
                                                 const FbxArray<FbxAnimSplitDef*>& definitions,
                                                 FbxAnimStack* source, FbxArray<FbxAnimStack*>& stacks);

@@ -64,7 +64,8 @@ public:
 
     // The point transformed; its w is kept.
     FbxVector4 MultT(const FbxVector4& point) const;
-    // The rotation, quaternion or scale of this matrix with another one applied first.
+    // The rotation, quaternion or scale of this matrix with another one applied first. MultR takes and gives
+    // angles; a direction is turned by MultT of a matrix without translation.
     FbxVector4 MultR(const FbxVector4& r) const;
     FbxQuaternion MultQ(const FbxQuaternion& q) const;
     FbxVector4 MultS(const FbxVector4& s) const;

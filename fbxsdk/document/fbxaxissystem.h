@@ -56,8 +56,9 @@ public:
     // FbxRootNodeUtility) turns everything under it; with another node, or null, nothing happens.
     void ConvertScene(FbxScene* scene, FbxNode* conversionNode) const;
     // Turns the children from the source system to this one, keys included. Poses and the matrices of
-    // clusters stay in the old axes, and still fit each other. Nothing changes when a child can't be turned
-    // or when a system names an axis twice.
+    // clusters stay in the old axes, and still fit each other. Nothing changes when a system names an axis
+    // twice, or when a child can't be turned: a node with rotation keys and another order while
+    // RotationActive is off. FbxRootNodeUtility::InsertFbxRoot can turn that one, too.
     void ConvertChildren(FbxNode* node, const FbxAxisSystem& source) const;
     // Turns the limits of the node's translation.
     static void AdjustLimits(FbxNode* node, const FbxAMatrix& conversion);

@@ -82,8 +82,8 @@ public:
     void ConvertNurbsSurfaceToNurbs();
     void ConvertMeshNormals();
     void ConvertNurbsCurvesToNulls();
-    // The box around the meshes of all nodes that are shown, or of the selected ones among them. False, with
-    // nothing written, without such a node.
+    // The box around the meshes of all nodes that are shown, or of the selected ones among them. False
+    // without a mesh, and the box then means nothing.
     bool ComputeBoundingBoxMinMaxCenter(FbxVector4& min, FbxVector4& max, FbxVector4& center,
                                         bool selected = false,
                                         const FbxTime& time = FbxTime(FbxTime::kInfinite));

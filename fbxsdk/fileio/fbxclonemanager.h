@@ -35,7 +35,8 @@ public:
     static FbxObject* Clone(const FbxObject* object, CloneSet* set, FbxObject* container);
 
     // Makes the clones that the set lacks, then connects them. False when one of them failed; the others are
-    // there all the same.
+    // there all the same. Many objects are copied fastest by entering all of them in one set and cloning it
+    // once.
     virtual bool Clone(CloneSet& set, FbxObject* container) const;
     // The same for the sake of one object of the set: in a node hangs its clone alone, and the others go into
     // the node's document.

@@ -27,8 +27,9 @@ class FbxExporter : public FbxIOBase {
     // The file-version string to write under, such as "FBX201400": one of GetCurrentWritableVersions. Any
     // other writes version 7.7. It outlives `Initialize`. Older files hold less: "FBX201600" and those before
     // it have no sounds; "FBX201100" turns area lights into point lights, has no lines, procedural textures
-    // or barn doors of lights, no alphas of texture layers, and of each blend-shape channel the target with
-    // the largest full weight alone.
+    // or barn doors of lights, no alphas of texture layers, no names of blend shapes and their channels, and
+    // of each channel the target with the largest full weight alone; its skins with dual quaternions become
+    // linear.
     bool SetFileExportVersion(FbxString version,
                               FbxSceneRenamer::ERenamingMode renamingMode = FbxSceneRenamer::eNone);
 

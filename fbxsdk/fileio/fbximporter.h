@@ -73,7 +73,9 @@ class FbxImporter : public FbxIOBase {
 
     // The folder for embedded media; empty leaves it to the reader. Files of the same name there are
     // replaced, so give each document a folder of its own. Documents from memory need one most: without it,
-    // each leaves a folder of pictures in the system's temporary one, which nobody removes.
+    // each leaves a folder of pictures in the system's temporary one, which nobody removes. A document that
+    // is read while a scene of it is open needs a folder of its own, too: pictures of one name may change
+    // places, and the open scene would show others.
     void SetEmbeddingExtractionFolder(const char* folder);
     const char* GetEmbeddingExtractionFolder() const;
     void SetEmbeddedFileReadCallback(FbxEmbeddedFileCallback* callback) {

@@ -44,7 +44,8 @@ public:
 
     // ---- Class registry
     // Registers a class; the first one of a name keeps it, and so does that of a pair of file type names,
-    // unless a reader made it up. Without a file type name (null) the class isn't found by file type.
+    // unless a reader made it up. Without a file type name (null) the class isn't found by file type. A class
+    // has one id for the whole process: let one manager at a time register it.
     FbxClassId Internal_RegisterFbxClass(const char* name, const FbxClassId& parent, FbxObjectCreator creator,
                                          const char* fileTypeName = nullptr,
                                          const char* fileSubTypeName = nullptr);

@@ -286,7 +286,8 @@ public:
     // Where the object's bulk content can go: that of its document, or null.
     virtual FbxPeripheral* GetPeripheral();
     virtual int Compare(FbxObject* other);
-    // Puts the object and whatever hangs on it into the document; null takes it out.
+    // Puts the object and whatever hangs on it into the document; null takes it out. An object that is in
+    // another document stays there: take it out first.
     virtual void SetDocument(FbxDocument* document);
     virtual const char* GetTypeName() const;
     virtual FbxStringList GetTypeFlags() const;
