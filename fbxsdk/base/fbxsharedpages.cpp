@@ -35,7 +35,8 @@ std::span<Slot> GetSlots(const void* block) {
 }
 
 Slot* FindSlot(const void* block) {
-    if (gCount == 0) return nullptr;
+    // An empty slot has no block.
+    if (!block || gCount == 0) return nullptr;
     for (Slot& slot : GetSlots(block)) {
         if (slot.mBlock == block) return &slot;
     }
