@@ -29,6 +29,8 @@ public:
     // A block for FbxRealloc and FbxFree that has the original's bytes behind `front` others. The original
     // must stay as it is. Null for small blocks, for too many, and where the host or the system refuses.
     void* Copy(std::span<const std::byte> original, std::size_t front, std::size_t size);
+    // What the originals take, each of which is stored once.
+    std::uint64_t GetSize() const { return std::uint64_t(mEnd); }
 
 private:
     struct Original {

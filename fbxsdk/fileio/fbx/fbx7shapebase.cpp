@@ -200,6 +200,7 @@ void Fbx7ShapeBase::StoreValues(FbxLayerElementArrayTemplate<T>& array, std::spa
 
 std::uint64_t Fbx7ShapeBase::Rebuild(FbxShape& shape) {
     mSize = 0;
+    const std::uint64_t storedSize = mPages.GetSize();
     const std::vector<Change> changes = TakeChanges(shape);
     // Two shapes take no more memory by themselves.
     const bool isShared = ++mShapeCount > 2 && LeavesPages(changes);
@@ -211,11 +212,9 @@ std::uint64_t Fbx7ShapeBase::Rebuild(FbxShape& shape) {
     });
     if (mKind == ENormals::eOfBase) {
         TurnBaseNormals(shape, changes);
-    } else if (!IsMesh(mBase)) {
-        return mSize;
-    } else if (shape.IsLegacyStyle()) {
+    } else if (IsMesh(mBase) && shape.IsLegacyStyle()) {
         RebuildNormals(shape, changes);
-    } else {
+    } else if (IsMesh(mBase)) {
         ForEachShapeElement(shape, mBase, [&](auto& element, const auto& baseElement, const auto* unchanged) {
             const ElementKey key(&baseElement, shape.IsAbsoluteMode());
             return ExpandElement(
@@ -225,7 +224,7 @@ std::uint64_t Fbx7ShapeBase::Rebuild(FbxShape& shape) {
                 });
         });
     }
-    return mSize;
+    return mSize + mPages.GetSize() - storedSize;
 }
 
 // ---- Control points

@@ -33,9 +33,9 @@ public:
     Fbx7ShapeBase(const Fbx7ShapeBase&) = delete;
     ~Fbx7ShapeBase();
 
-    // Answers about how many bytes the shape takes. Those that it shares count for one in kSharedPart:
-    // whoever goes on with the scene handles them all, so that a few bytes of a file mustn't ask for any
-    // number.
+    // Answers about how many bytes the shape takes, with those that are stored for it to share. The ones that
+    // it shares count for one in kSharedPart: whoever goes on with the scene handles them all, so that a few
+    // bytes of a file mustn't ask for any number.
     std::uint64_t Rebuild(FbxShape& shape);
     static constexpr std::uint64_t kSharedPart = 64;
     // The same before, if it shares none with others.

@@ -6,6 +6,7 @@
 #include "fbxsdk/animation/fbxanimstack.h"
 #include "fbxsdk/base/fbxalloc.h"
 #include "fbxsdk/base/fbxscopeguard.h"
+#include "fbxsdk/fileio/fbx/fbx7shapebase.h"
 #include "fbxsdk/geometry/fbxmesh.h"
 #include "fbxsdk/geometry/fbxnurbscurve.h"
 #include "fbxsdk/objects/fbxperipheral.h"
@@ -460,6 +461,18 @@ TEST_F(Fbx7ShapesTest, AFewBytesCantAskForGigabytes) {
     EXPECT_EQ(result.mCode, FbxStatus::eInsufficientMemory);
     ASSERT_EQ(scene->GetSrcObjectCount<FbxShape>(), 200);
     EXPECT_LT(scene->GetSrcObject<FbxShape>(0)->GetControlPointsCount(), 2) << "refused too late";
+}
+
+// What is stored for many to share is real memory, once for each base.
+TEST_F(Fbx7ShapesTest, TheFirstTargetThatSharesCountsWhole) {
+    FbxMesh* mesh = FbxMesh::Create(mScene, "Large");
+    mesh->InitControlPoints(10'000);
+    Fbx7ShapeBase base(*mesh);
+    std::uint64_t sizes[4];
+    for (std::uint64_t& size : sizes)
+        size = base.Rebuild(*FbxShape::Create(mScene, "Target"));
+    EXPECT_GE(sizes[2], sizes[0]);
+    EXPECT_LT(sizes[3], sizes[0] / 10);
 }
 
 // ---- Files of other programs
