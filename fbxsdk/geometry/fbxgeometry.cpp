@@ -156,20 +156,26 @@ void FbxGeometry::ApplyPivot() {
 
 namespace {
 
-// Takes the points from `end` on off a skin or a cluster, whose weights these are.
-template <class Weighted>
-void RemovePoints(Weighted& list, double* weights, int end) {
-    int* points = list.GetControlPointIndices();
-    const int count = list.GetControlPointIndicesCount();
-    // Mostly the last ones go, and somebody may take them off one by one.
-    int kept = static_cast<int>(
-        std::find_if(points, points + count, [end](int point) { return point >= end; }) - points);
-    for (int i = kept; i < count; ++i) {
-        if (points[i] >= end) continue;
-        points[kept] = points[i];
-        weights[kept++] = weights[i];
+// Tells a skin of the geometry, which had `before` points, that some came or went.
+void ResizeSkin(FbxSkin& skin, const FbxGeometry& geometry, int before) {
+    std::vector<FbxControlPointWeights*> lists = {&skin.GetWeightList()};
+    for (FbxCluster* cluster : skin.GetSrcObjects<FbxCluster>())
+        lists.push_back(&cluster->GetWeightList());
+    const int count = geometry.GetControlPointsCount();
+    if (count > before) {
+        std::erase_if(lists, [count](const FbxControlPointWeights* list) {
+            return list->mOldCount == 0 || count <= list->mPointsLeft;
+        });
     }
-    list.SetControlPointIWCount(kept);
+    if (lists.empty()) return;
+    // Another geometry may still have the points.
+    const int end = std::max(std::min(count, before), skin.GetMostControlPoints(&geometry));
+    for (FbxControlPointWeights* list : lists) {
+        if (count < before)
+            list->NotePointsGone(end);
+        else
+            list->RemoveGonePoints(std::max(end, list->mPointsLeft));
+    }
 }
 
 }  // namespace
@@ -188,8 +194,12 @@ void FbxGeometry::SetControlPointCount(int count) {
 
 void FbxGeometry::ResizeDeformers(int before) {
     const int count = GetControlPointsCount();
-    // Where all points go or come, the deformers belong to others.
-    if (count == before || count == 0 || before == 0) return;
+    // Where all points go, the deformers belong to others.
+    if (count == before || count == 0) return;
+    for (FbxSkin* skin : GetSrcObjects<FbxSkin>())
+        ResizeSkin(*skin, *this, before);
+    // Where all points come, the shapes belong to others.
+    if (before == 0) return;
     for (FbxShape* shape : GetShapes()) {
         const auto content = FbxBorrowContent(*shape);
         if (shape->GetControlPointsCount() != before) continue;
@@ -201,19 +211,6 @@ void FbxGeometry::ResizeDeformers(int before) {
         const int* end = std::remove_if(moved, moved + shape->GetControlPointIndicesCount(),
                                         [count](int point) { return point >= count; });
         shape->SetControlPointIndicesCount(static_cast<int>(end - moved));
-    }
-    if (count > before) return;
-    for (FbxSkin* skin : GetSrcObjects<FbxSkin>()) {
-        // Another geometry may still have the points.
-        int end = count;
-        for (int i = 0; i < skin->GetDstObjectCount<FbxGeometry>(); ++i) {
-            auto* geometry = skin->GetDstObject<FbxGeometry>(i);
-            const auto content = FbxBorrowContent(*geometry);
-            end = std::max(end, geometry->GetControlPointsCount());
-        }
-        RemovePoints(*skin, skin->GetControlPointBlendWeights(), end);
-        for (FbxCluster* cluster : skin->GetSrcObjects<FbxCluster>())
-            RemovePoints(*cluster, cluster->GetControlPointWeights(), end);
     }
 }
 

@@ -101,9 +101,11 @@ public:
     // tangents and binormals in it.
     void ApplyPivot();
 
-    // ---- Control points. Shapes with as many get copies of new ones, and lose those that go, as skins do.
+    // ---- Control points. Shapes with as many get copies of new ones, and lose those that go.
     // Take the shapes off (ClearShape) before you replace all points one by one, or old shapes that happen to
     // fit grow along.
+    // Skins and clusters keep the weights of points that go: renumber them afterwards, and end by setting
+    // their count. Weights that still name such points go when new ones come, and don't get into files.
     using FbxGeometryBase::SetControlPointAt;
     void SetControlPointAt(const FbxVector4& point, int index) override;
     // New points are zero, in the shapes as well: place them there, too, or the shapes pull them back.
@@ -121,8 +123,8 @@ protected:
     bool InitGridPoints(int uCount, int vCount);
 
 private:
-    // Gives shapes that had as many control points as the geometry as many as it has now, and takes those
-    // that are gone off the skins.
+    // Gives shapes that had as many control points as the geometry as many as it has now, and tells the
+    // skins.
     void ResizeDeformers(int before);
 
     // Does a step of the conversion for one shape, whose weight may have a curve node on the layer.

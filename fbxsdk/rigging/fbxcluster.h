@@ -55,6 +55,9 @@ public:
     const double* GetControlPointWeights() const { return mPoints.mWeights.GetArray(); }
     // Exactly so many of both, new ones zero; a negative count changes nothing.
     void SetControlPointIWCount(int count) { mPoints.SetCount(count); }
+    // Both, and what the list knows of points that are gone.
+    FbxControlPointWeights& GetWeightList() { return mPoints; }
+    const FbxControlPointWeights& GetWeightList() const { return mPoints; }
 
     // ---- Global matrices at the time of binding. All 16 values are kept, and an FbxMatrix gets them; an
     // FbxAMatrix gets translation, rotation and scaling, without the shear of a joint below an unevenly

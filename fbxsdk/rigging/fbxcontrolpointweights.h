@@ -17,9 +17,11 @@ void FbxResizeExactly(FbxArray<T>& array, int count) {
 
 struct FbxControlPointWeights {
     int GetCount() const { return mIndices.GetCount(); }
+    // Who renumbers the entries ends with this: all of them name points that are there.
     void SetCount(int count) {
         FbxResizeExactly(mIndices, count);
         FbxResizeExactly(mWeights, count);
+        mOldCount = 0;
     }
     // Ignores a negative index.
     void Add(int index, double weight) {
@@ -32,9 +34,31 @@ struct FbxControlPointWeights {
         mWeights.Compact();
     }
 
+    // ---- Points that are gone
+    // To be called when only the first `left` are there. The entries of the others stay, since programs
+    // renumber these afterwards.
+    void NotePointsGone(int left) {
+        mOldCount = GetCount();
+        mPointsLeft = left;
+    }
+    // Takes off what nobody renumbered: entries of that time that name points from `end` on.
+    void RemoveGonePoints(int end) {
+        int kept = 0;
+        for (int i = 0; i < GetCount(); ++i) {
+            // Later ones may belong to points that are still to come.
+            if (i < mOldCount && mIndices[i] >= end) continue;
+            mIndices[kept] = mIndices[i];
+            mWeights[kept++] = mWeights[i];
+        }
+        SetCount(kept);
+    }
+
     // Of equal length.
     FbxArray<int> mIndices;
     FbxArray<double> mWeights;
+    // How many entries there were when points went, and how many points were left.
+    int mOldCount = 0;
+    int mPointsLeft = 0;
 };
 
 }  // namespace fbxsdk

@@ -5,6 +5,7 @@
 #include "fbxsdk/base/fbxstringlist.h"
 #include "fbxsdk/geometry/fbxgeometry.h"
 #include "fbxsdk/objects/fbxcloneset.h"
+#include "fbxsdk/objects/fbxloadedcontent.h"
 #include "fbxsdk/rigging/fbxcluster.h"
 #include "fbxsdk/rigging/fbxpartsofdeformer.h"
 
@@ -16,6 +17,24 @@ bool FbxSkin::SetGeometry(FbxGeometry* geometry) {
 
 FbxGeometry* FbxSkin::GetGeometry() const {
     return GetDstObject<FbxGeometry>();
+}
+
+int FbxSkin::GetMostControlPoints(const FbxGeometry* except) const {
+    int most = 0;
+    for (int i = 0; i < GetDstObjectCount<FbxGeometry>(); ++i) {
+        auto* geometry = GetDstObject<FbxGeometry>(i);
+        if (geometry == except) continue;
+        const auto content = FbxBorrowContent(*geometry);
+        most = std::max(most, geometry->GetControlPointsCount());
+    }
+    return most;
+}
+
+FbxControlPointWeights FbxSkin::WithoutGonePoints(const FbxControlPointWeights& weights) const {
+    FbxControlPointWeights rest = weights;
+    const int end = weights.mOldCount > 0 ? GetMostControlPoints() : 0;
+    if (end > 0) rest.RemoveGonePoints(end);
+    return rest;
 }
 
 bool FbxSkin::AddCluster(FbxCluster* cluster) {

@@ -22,6 +22,11 @@ public:
     // Replaces the geometry; null takes the skin off.
     bool SetGeometry(FbxGeometry* geometry);
     FbxGeometry* GetGeometry() const;
+    // How many control points the largest of its geometries has, that one aside; 0 without any.
+    int GetMostControlPoints(const FbxGeometry* except = nullptr) const;
+    // The weights of the skin or of one of its clusters without those of points that are gone, as files get
+    // them. All of them where no geometry has points.
+    FbxControlPointWeights WithoutGonePoints(const FbxControlPointWeights& weights) const;
 
     bool AddCluster(FbxCluster* cluster);
     // The cluster, which isn't destroyed; null when it isn't one of this skin.
@@ -46,6 +51,9 @@ public:
     const double* GetControlPointBlendWeights() const { return mBlend.mWeights.GetArray(); }
     // Exactly so many of both, new ones zero; a negative count changes nothing.
     void SetControlPointIWCount(int count) { mBlend.SetCount(count); }
+    // Both, and what the list knows of points that are gone.
+    FbxControlPointWeights& GetWeightList() { return mBlend; }
+    const FbxControlPointWeights& GetWeightList() const { return mBlend; }
 
     // Also copies the clusters, unless this is a clone in the making.
     FbxObject& Copy(const FbxObject& other) override;

@@ -179,9 +179,11 @@ void FbxGeometryRecords::WriteCluster(const FbxCluster& cluster) {
     mContainer.FieldWriteS(cluster.GetUserDataID());
     mContainer.FieldWriteS(cluster.GetUserData());
     mContainer.FieldWriteEnd();
-    const int count = cluster.GetControlPointIndicesCount();
-    WriteNumbers("Indexes", Values(cluster.GetControlPointIndices(), count));
-    WriteNumbers("Weights", Values(cluster.GetControlPointWeights(), count));
+    const FbxSkin* skin = cluster.GetDstObject<FbxSkin>();
+    const FbxControlPointWeights weights =
+        skin ? skin->WithoutGonePoints(cluster.GetWeightList()) : cluster.GetWeightList();
+    WriteNumbers("Indexes", Values(weights.mIndices.GetArray(), weights.GetCount()));
+    WriteNumbers("Weights", Values(weights.mWeights.GetArray(), weights.GetCount()));
 
     // All 16 values: without its shear, a joint below an unevenly scaled node would bend the skin. Files hold
     // the matrices relative to the link's.

@@ -334,30 +334,50 @@ TEST_F(GeometryShapeTest, PointsComeAndGoInShapesToo) {
     EXPECT_EQ(other->GetControlPointsCount(), 5);
 }
 
-TEST_F(GeometryShapeTest, SkinsLosePointsThatAreGone) {
+TEST_F(GeometryShapeTest, SkinsLosePointsThatAreGoneWhenOthersCome) {
     mGeometry->SetControlPointCount(5);
     auto* skin = static_cast<FbxSkin*>(mGeometry->GetDeformer(0));
     FbxCluster* cluster = FbxCluster::Create(mManager, "bone");
     skin->AddCluster(cluster);
-    for (const int point : {4, 0, 3, 2}) {
+    const auto add = [&](int point) {
         skin->AddControlPointIndex(point, point / 10.0);
         cluster->AddControlPointIndex(point, point / 5.0);
-    }
+    };
+    const auto expect = [&](const std::vector<int>& points, const char* when) {
+        SCOPED_TRACE(when);
+        ASSERT_EQ(cluster->GetControlPointIndicesCount(), int(points.size()));
+        ASSERT_EQ(skin->GetControlPointIndicesCount(), int(points.size()));
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            EXPECT_EQ(cluster->GetControlPointIndices()[i], points[i]);
+            EXPECT_EQ(cluster->GetControlPointWeights()[i], points[i] / 5.0);
+            EXPECT_EQ(skin->GetControlPointIndices()[i], points[i]);
+            EXPECT_EQ(skin->GetControlPointBlendWeights()[i], points[i] / 10.0);
+        }
+    };
+    for (const int point : {4, 0, 3, 2})
+        add(point);
     auto* twin = FbxMesh::Create(mManager, "twin");
-    twin->InitControlPoints(4);
+    twin->InitControlPoints(3);
     twin->AddDeformer(skin);
-    mGeometry->SetControlPointCount(3);
-    EXPECT_EQ(cluster->GetControlPointIndicesCount(), 3) << "the twin still has point 3";
-    twin->SetControlPointCount(3);
-    ASSERT_EQ(cluster->GetControlPointIndicesCount(), 2);
-    EXPECT_EQ(cluster->GetControlPointIndices()[1], 2);
-    EXPECT_EQ(cluster->GetControlPointWeights()[1], 0.4);
-    ASSERT_EQ(skin->GetControlPointIndicesCount(), 2);
-    EXPECT_EQ(skin->GetControlPointBlendWeights()[1], 0.2);
-    // New geometry that comes in the place of the old one's points.
-    mGeometry->SetControlPointCount(0);
     mGeometry->SetControlPointCount(1);
-    EXPECT_EQ(cluster->GetControlPointIndicesCount(), 2);
+    expect({4, 0, 3, 2}, "programs renumber them afterwards");
+    add(3);
+    mGeometry->SetControlPointAt(FbxVector4(), 3);
+    expect({0, 2, 3}, "the twin still has point 2, and the new point 3 its weight");
+    mGeometry->SetControlPointCount(1);
+    skin->SetControlPointIWCount(3);
+    cluster->SetControlPointIWCount(3);
+    mGeometry->SetControlPointCount(2);
+    expect({0, 2, 3}, "renumbered");
+    mGeometry->SetControlPointCount(5);
+    add(4);
+    mGeometry->SetControlPointCount(4);
+    mGeometry->SetControlPointCount(0);
+    for (int i = 0; i < 4; ++i)
+        mGeometry->SetControlPointAt(FbxVector4(), i);
+    expect({0, 2, 3, 4}, "the same points, made anew");
+    mGeometry->SetControlPointAt(FbxVector4(), 4);
+    expect({0, 2, 3}, "another point");
 }
 
 TEST_F(GeometryTest, SkinsKeepThePointsOfAnotherGeometryOutOfMemory) {
@@ -372,6 +392,7 @@ TEST_F(GeometryTest, SkinsKeepThePointsOfAnotherGeometryOutOfMemory) {
     scene->SetPeripheral(TMPFILE_PERIPHERAL);
     ASSERT_EQ(meshes[1]->ContentUnload(), 1);
     meshes[0]->SetControlPointCount(1);
+    meshes[0]->SetControlPointCount(2);
     EXPECT_EQ(skin->GetControlPointIndicesCount(), 1);
     EXPECT_FALSE(meshes[1]->ContentIsLoaded());
 }

@@ -38,11 +38,12 @@ bool FbxWriterFbx7_Impl::WriteFbxObject(FbxSkin* skin) {
         if (GetRulesVersion() < 201101) return;
         const char* type = FindFbx7Token(kFbx7SkinningTypes, skin->GetSkinningType(), nullptr);
         if (type) mContainer->FieldWriteS("SkinningType", type);
-        const std::size_t count = static_cast<std::size_t>(skin->GetControlPointIndicesCount());
+        const FbxControlPointWeights weights = skin->WithoutGonePoints(skin->GetWeightList());
+        const std::size_t count = static_cast<std::size_t>(weights.GetCount());
         FbxGeometryRecords records(*mContainer);
-        records.WriteNumbers("Indexes", std::span(skin->GetControlPointIndices(), count));
+        records.WriteNumbers("Indexes", std::span(weights.mIndices.GetArray(), count));
         if (skin->GetSkinningType() == FbxSkin::eBlend)
-            records.WriteNumbers("BlendWeights", std::span(skin->GetControlPointBlendWeights(), count));
+            records.WriteNumbers("BlendWeights", std::span(weights.mWeights.GetArray(), count));
     });
 }
 

@@ -48,6 +48,33 @@ TEST_F(Fbx7DeformersTest, WritesOnlyWhatASkinUses) {
     EXPECT_EQ(Record(skin), head + "}\n");
 }
 
+TEST_F(Fbx7DeformersTest, LeavesOutWeightsOfPointsThatAreGone) {
+    FbxMesh* mesh = FbxMesh::Create(mScene, "Mesh");
+    mesh->InitControlPoints(4);
+    FbxSkin* skin = FbxSkin::Create(mScene, "Skin");
+    FbxCluster* cluster = FbxCluster::Create(mScene, "Cluster");
+    mesh->AddDeformer(skin);
+    skin->AddCluster(cluster);
+    skin->SetSkinningType(FbxSkin::eBlend);
+    const auto add = [&](int point) {
+        skin->AddControlPointIndex(point, 0.5);
+        cluster->AddControlPointIndex(point, 0.5);
+    };
+    const auto expect = [&](const std::string& indexes, const std::string& weights) {
+        EXPECT_NE(Record(skin).find("Indexes:" + indexes + "BlendWeights:" + weights), std::string::npos);
+        EXPECT_NE(Record(cluster).find("Indexes:" + indexes + "Weights:" + weights), std::string::npos);
+    };
+    add(3);
+    add(1);
+    mesh->SetControlPointCount(2);
+    // For a point that is still to come.
+    add(2);
+    expect("*2 {\na:1,2\n} \n", "*2 {\na:0.5,0.5\n} \n");
+    EXPECT_EQ(cluster->GetControlPointIndicesCount(), 3) << "the scene has to stay as it is";
+    mesh->SetControlPointCount(0);
+    expect("*3 {\na:3,1,2\n} \n", "*3 {\na:0.5,0.5,0.5\n} \n");
+}
+
 TEST_F(Fbx7DeformersTest, ReadsSkinsThatLackSomething) {
     const std::string blend =
         "SkinningType: \"bLEND\"\nIndexes: *3 {\na: 4,5,6\n}\nBlendWeights: *2 {\na: 0.5,1\n}\n";
