@@ -166,9 +166,8 @@ bool HasBadSkin(const FbxGeometry& geometry) {
     const FbxSkin* skin = static_cast<const FbxSkin*>(geometry.GetDeformer(0, FbxDeformer::eSkin));
     const int points = geometry.GetControlPointsCount();
     for (int i = 0; i < skin->GetClusterCount(); ++i) {
-        const FbxCluster* cluster = skin->GetCluster(i);
-        if (HasBadIndex(cluster->GetControlPointIndices(), cluster->GetControlPointIndicesCount(), points))
-            return true;
+        const FbxControlPointWeights weights = skin->WithoutGonePoints(skin->GetCluster(i)->GetWeightList());
+        if (HasBadIndex(weights.mIndices.GetArray(), weights.GetCount(), points)) return true;
     }
     return false;
 }

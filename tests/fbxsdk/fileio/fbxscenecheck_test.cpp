@@ -184,6 +184,16 @@ TEST_F(FbxSceneCheckTest, NamesEveryFaultOfItsScene) {
          [this] { mMesh->GetPolygonVertices()[1] = mMesh->GetPolygonVertices()[2] = 4; },
          {"Mesh(square) [PolygonVertices]: Invalid index"}},
         {kGeometry, false, false, [this] { mCluster->AddControlPointIndex(4, 1); }, {}},
+        // Files don't get the weight of a point that is gone.
+        {kGeometry,
+         true,
+         false,
+         [this] {
+             mMesh->SetControlPointCount(5);
+             mCluster->AddControlPointIndex(4, 1);
+             mMesh->SetControlPointCount(4);
+         },
+         {}},
         {kGeometry,
          false,
          true,
