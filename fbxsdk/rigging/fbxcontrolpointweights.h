@@ -36,9 +36,11 @@ struct FbxControlPointWeights {
 
     // ---- Points that are gone
     // To be called when only the first `left` are there. The entries of the others stay, since programs
-    // renumber these afterwards.
+    // renumber these afterwards. Where there are none, somebody did so before: nothing has to go later.
     void NotePointsGone(int left) {
-        mOldCount = GetCount();
+        const bool isAnyGone =
+            std::any_of(mIndices.begin(), mIndices.end(), [left](int point) { return point >= left; });
+        mOldCount = isAnyGone ? GetCount() : 0;
         mPointsLeft = left;
     }
     // Takes off what nobody renumbered: entries of that time that name points from `end` on.

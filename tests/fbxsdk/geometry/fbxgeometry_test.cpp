@@ -370,6 +370,15 @@ TEST_F(GeometryShapeTest, SkinsLosePointsThatAreGoneWhenOthersCome) {
     mGeometry->SetControlPointCount(2);
     expect({0, 2, 3}, "renumbered");
     mGeometry->SetControlPointCount(5);
+    mGeometry->SetControlPointCount(4);
+    ++skin->GetControlPointIndices()[2];
+    ++cluster->GetControlPointIndices()[2];
+    mGeometry->SetControlPointCount(5);
+    ASSERT_EQ(skin->GetControlPointIndicesCount(), 3)
+        << "none was gone, and a new point came before the last";
+    ASSERT_EQ(cluster->GetControlPointIndicesCount(), 3);
+    --skin->GetControlPointIndices()[2];
+    --cluster->GetControlPointIndices()[2];
     add(4);
     mGeometry->SetControlPointCount(4);
     mGeometry->SetControlPointCount(0);
