@@ -228,37 +228,39 @@ float SlopeOnwards(const FbxAnimCurve& curve, int key) {
     return static_cast<float>(std::clamp(arrival, std::min(steepest, 0.0), std::max(steepest, 0.0)));
 }
 
-// Lets the motion go on from a key with a user tangent, as the last one of a reduced curve is, to the new one
-// behind it.
+// Whether a key at that time follows the end of a reduced curve. All keys of that one have user tangents;
+// when others stand behind it, the motion already goes on to them.
+bool IsBehindReduced(const FbxAnimCurve& curve, FbxTime time) {
+    const auto has = [&](int key, int mode) { return (curve.KeyGetTangentMode(key) & mode) != 0; };
+    const auto isReduced = [&](int key) { return has(key, FbxAnimCurveDef::eTangentUser); };
+    const int last = curve.KeyGetCount() - 1;
+    const int end = static_cast<int>(std::ceil(curve.KeyFind(time))) - 1;
+    if (end < 0 || !isReduced(end)) return false;
+    return end == last ||
+           (!isReduced(end + 1) && !isReduced(last) && has(end, FbxAnimCurveDef::eTangentBreak) &&
+            curve.KeyGetRightDerivative(end) == SlopeOnwards(curve, end));
+}
+
+// Lets the motion go on from the end of a reduced curve to the new key behind it.
 void GoOnBehind(FbxAnimCurve& curve, int key) {
-    if (key < 0 || !(curve.KeyGetTangentMode(key) & FbxAnimCurveDef::eTangentUser)) return;
     curve.KeySetRightDerivative(key, SlopeOnwards(curve, key));
     // A key that isn't cubic has no tangent of its own, and the motion would stop there.
     if (curve.KeyGetInterpolation(key + 1) != FbxAnimCurveDef::eInterpolationCubic)
         curve.KeySetLeftDerivative(key + 1, static_cast<float>(StraightSlope(curve, key)));
 }
 
-// Whether the last key stands at that time, and the motion went on to it from the end of a reduced curve.
-bool IsBehindReduced(const FbxAnimCurve& curve, FbxTime time) {
-    const int end = curve.KeyGetCount() - 2;
-    return end >= 0 && curve.KeyGetTime(end + 1) == time &&
-           (curve.KeyGetTangentMode(end) & FbxAnimCurveDef::eTangentBreak) &&
-           curve.KeyGetRightDerivative(end) == SlopeOnwards(curve, end);
-}
-
 bool InternalAddKey(FbxAnimCurve* curve, FbxTime time, int interpolation, float value) {
     if (!curve) return Fail("Curve is null.");
     curve->KeyModifyBegin();
     const FbxScopeGuard end([curve] { curve->KeyModifyEnd(); });
-    const int count = curve->KeyGetCount();
-    // A pose that is dragged is keyed again and again.
-    const bool isCorrected = IsBehindReduced(*curve, time);
+    // Before the key comes: a pose that is dragged is keyed again and again.
+    const bool isBehindReduced = IsBehindReduced(*curve, time);
     const int index = curve->KeyAdd(time);
     // Over a key with slopes, or behind one.
     curve->KeySetLeftDerivativeInfo(index, FbxAnimCurveTangentInfo());
     curve->KeySetValue(index, value);
     curve->KeySetInterpolation(index, InterpolationOf(interpolation));
-    if (index == count || isCorrected) GoOnBehind(*curve, index - 1);
+    if (isBehindReduced) GoOnBehind(*curve, index - 1);
     return true;
 }
 

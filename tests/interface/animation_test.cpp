@@ -185,7 +185,22 @@ TEST_F(Animation, AKeyBehindACleanedClipIsReachedSmoothly) {
         EXPECT_NEAR(curve->KeyGetLeftDerivative(1), 2, 1e-4);
         EXPECT_NEAR(curve->KeyGetRightDerivative(1), test.mSlope, 1e-4) << test.mPose;
         EXPECT_NEAR(curve->KeyGetLeftDerivative(2), test.mPose - 4, 1e-4) << test.mPose;
+        // Also when another pose already stands behind it.
+        ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_CUBIC, 4, 0, 0, 0, 1));
+        ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_CUBIC, 3, 0, 4.5f, 0, 1));
+        EXPECT_NEAR(curve->KeyGetRightDerivative(1), 1.5, 1e-4) << test.mPose;
     }
+}
+
+TEST_F(Animation, AKeyOverTheEndOfACleanedClipLeavesTheOthersAlone) {
+    const float positions[] = {0, 2, 2, 2};
+    for (int i = 0; i < 4; ++i)
+        ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_LINEAR, i, 0, positions[i], 0, 1));
+    ASSERT_TRUE(ReducePositionKeysOnSelectedNode(false, 0.01f, 1));
+    ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_CUBIC, 3, 0, 5, 0, 1));
+    FbxAnimCurve* curve = Curve(Node("Hips")->LclTranslation, "Y");
+    EXPECT_EQ(Values(curve), (std::vector<float>{0, 2, 5}));
+    EXPECT_EQ(curve->KeyGetRightDerivative(1), 0);
 }
 
 TEST_F(Animation, PositionKeysLeaveOutTheScalingPivot) {
