@@ -1,6 +1,7 @@
 #include "fbxsdk/fileio/fbxclonemanager.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "fbxsdk/animation/fbxanimcurvenode.h"
@@ -153,12 +154,7 @@ bool HasPlace(const FbxObject* clone, const FbxObject& original) {
 // object now: there they would be cloned like any other child, while they belong below the clones of these
 // nodes.
 void TakeClonesOff(const CloneSet& set, const FbxObject& object) {
-    struct Place {
-        FbxNode* mParent;
-        const FbxObject* mOriginal;
-        FbxObject* mClone;
-    };
-    std::vector<Place> places;
+    std::vector<std::pair<FbxNode*, const CloneSet::RecordType*>> places;
     FbxDependenciesHelper::ObjectSet needed;
     for (const auto* record = set.Begin(); record; record = record->Successor()) {
         FbxObject* clone = record->GetValue().mObjectClone;
@@ -169,7 +165,7 @@ void TakeClonesOff(const CloneSet& set, const FbxObject& object) {
             if (FbxCloneManager::FindRootFor(*clone, parent) || Find(set, parent) ||
                 !record->GetKey()->IsConnectedDstObject(parent))
                 continue;
-            places.push_back({parent, record->GetKey(), clone});
+            places.emplace_back(parent, record);
             // What only the clone needs isn't cloned.
             needed.Insert(clone);
         }
@@ -177,12 +173,12 @@ void TakeClonesOff(const CloneSet& set, const FbxObject& object) {
     if (places.empty()) return;
     FbxDependenciesHelper().AddDependents(needed, &object, FbxCriteria::ObjectType(FbxObject::ClassId),
                                           FbxCloneManager::sMaximumCloneDepth);
-    for (const Place& place : places)
-        needed.Remove(place.mClone);
-    for (const auto& [parent, original, clone] : places) {
+    for (const auto& [parent, record] : places)
+        needed.Remove(record->GetValue().mObjectClone);
+    for (const auto& [parent, record] : places) {
         // A clone's own clone stays when that one has gone, or it would hang nowhere.
-        if ((parent == &object || needed.Find(parent)) && original->IsConnectedDstObject(parent))
-            parent->DisconnectSrcObject(clone);
+        if ((parent == &object || needed.Find(parent)) && record->GetKey()->IsConnectedDstObject(parent))
+            parent->DisconnectSrcObject(record->GetValue().mObjectClone);
     }
 }
 
