@@ -26,6 +26,7 @@
 #include "fbxsdk/base/fbxnumbers.h"
 #include "fbxsdk/base/fbxrotationorder.h"
 #include "fbxsdk/base/fbxscopeguard.h"
+#include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/document/fbxdocumentinfo.h"
 #include "fbxsdk/document/fbxglobalsettings.h"
 #include "fbxsdk/document/fbxscene.h"
@@ -215,14 +216,13 @@ FbxAnimCurveDef::EInterpolationType InterpolationOf(int hostCode) {
     }
 }
 
-double StraightSlope(const FbxAnimCurve& curve, int key) {
+double StraightSlope(FbxAnimCurve& curve, int key) {
     constexpr double kMost = std::numeric_limits<float>::max();
-    const double seconds = (curve.KeyGetTime(key + 1) - curve.KeyGetTime(key)).GetSecondDouble();
-    return std::clamp((double{curve.KeyGetValue(key + 1)} - curve.KeyGetValue(key)) / seconds, -kMost, kMost);
+    return std::clamp(curve.GetKFCurve()->SecantSlope(key, key + 1), -kMost, kMost);
 }
 
 // The slope with which the curve arrives at a key, but not one that leads past the next key, or back from it.
-float SlopeOnwards(const FbxAnimCurve& curve, int key) {
+float SlopeOnwards(FbxAnimCurve& curve, int key) {
     const double steepest = 3.0 * StraightSlope(curve, key);
     const double arrival = curve.KeyGetLeftDerivative(key);
     return static_cast<float>(std::clamp(arrival, std::min(steepest, 0.0), std::max(steepest, 0.0)));
@@ -230,7 +230,7 @@ float SlopeOnwards(const FbxAnimCurve& curve, int key) {
 
 // Whether a key at that time follows the end of a reduced curve. All keys of that one have user tangents;
 // when others stand behind it, the motion already goes on to them.
-bool IsBehindReduced(const FbxAnimCurve& curve, FbxTime time) {
+bool IsBehindReduced(FbxAnimCurve& curve, FbxTime time) {
     const auto has = [&](int key, int mode) { return (curve.KeyGetTangentMode(key) & mode) != 0; };
     const auto isReduced = [&](int key) { return has(key, FbxAnimCurveDef::eTangentUser); };
     const int last = curve.KeyGetCount() - 1;
