@@ -106,6 +106,7 @@ public:
     // fit grow along.
     // Skins and clusters keep the weights of points that go: renumber them afterwards, and end by setting
     // their count. Weights that still name such points go when new ones come, and don't get into files.
+    // After a cut without renumbering, add new points first, and their weights afterwards.
     using FbxGeometryBase::SetControlPointAt;
     void SetControlPointAt(const FbxVector4& point, int index) override;
     // New points are zero, in the shapes as well: place them there, too, or the shapes pull them back.
