@@ -124,6 +124,10 @@ private:
     float mSlack = 0.0f;
 };
 
+FbxTime TimeToNext(const FbxAnimCurve& source, int key) {
+    return source.KeyGetTime(key + 1) - source.KeyGetTime(key);
+}
+
 // Whether the source holds one value from this key to the next one.
 bool IsStep(const FbxAnimCurve& source, int key) {
     return source.KeyGetInterpolation(key) == Def::eInterpolationConstant;
@@ -166,6 +170,8 @@ bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status)
     if (IsByQuaternions(curve)) return true;
     const int count = curve.KeyGetCount();
     if (count < 2) return Fail(status, "No key were changed by filter");
+    // A damaged file can hold them out of order.
+    curve.GetKFCurve()->KeySort();
     const FbxTime start = std::max(mStart, curve.KeyGetTime(0));
     const FbxTime stop = std::min(mStop, curve.KeyGetTime(count - 1));
     if (stop <= start) return Fail(status, "Invalid Time Span. No key were changed by filter");
@@ -187,10 +193,8 @@ bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status)
 
 bool FbxAnimCurveFilterKeyReducer::KeyReducer(FbxAnimCurve& source, FbxAnimCurve& target, FbxTime start,
                                               FbxTime stop) {
-    // A damaged file can hold keys out of order, and then no time between them is certain to be found.
-    const int end = source.KeyGetCount() - 1;
-    const int first = std::clamp(static_cast<int>(std::floor(source.KeyFind(start))), 0, end);
-    const int last = std::clamp(static_cast<int>(std::ceil(source.KeyFind(stop))), 0, end);
+    const int first = static_cast<int>(std::floor(source.KeyFind(start)));
+    const int last = static_cast<int>(std::ceil(source.KeyFind(stop)));
     target.KeySet(0, source.KeyGetTime(first), source.KeyGetValue(first), Def::eInterpolationCubic,
                   Def::eTangentUser, source.KeyGetRightDerivative(first), source.KeyGetLeftDerivative(last));
     // An auto tangent would turn with each new neighbour. The right side is level, since the source's slope
@@ -217,6 +221,9 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
     };
     KFCurve& keys = *target.GetKFCurve();
     ErrorBounds bounds(source);
+    FbxTime shortest = kFbxTimeInfinite;
+    for (int key = first; key < last; ++key)
+        shortest = std::min(shortest, TimeToNext(source, key));
     std::vector<Chosen> chosen{{first, keys.KeyGet(0), 1}, {last, keys.KeyGet(1), -1}};
     // The new key passes through the source with the source's slopes; its attribute also describes the left
     // side of the key after it. Returns its place among the chosen ones.
@@ -250,13 +257,15 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
         if (IsStep(source, from)) continue;
         keys.KeyClear();
         keys.KeySet(0, chosen[before].mKey);
-        // Keys that a damaged file holds out of order.
+        // Keys at one time.
         if (!keys.KeySet(1, chosen[after].mKey)) continue;
         int worst = from;
         const auto scan = [&](int begin, int end, int& key) {
             return FindMaxError(source, target, begin, end, key);
         };
-        if (!(bounds.FindWorst(keys, from, to, worst, scan) > mPrecision * mPrecision)) continue;
+        if (!(bounds.FindWorst(keys, from, to, worst, scan) > mPrecision * mPrecision))
+            worst = FindStray(source, target, from, to, shortest);
+        if (worst == from) continue;
 
         const int middle = choose(worst, before);
         if (to - worst >= 2) ranges.push_back({middle, range.mDepth + 1});
@@ -265,7 +274,12 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
     }
     keys.KeyClear();
     for (int i = 0; i >= 0; i = chosen[i].mNext) {
-        keys.KeySet(keys.KeyGetCount(), chosen[i].mKey);
+        const int count = keys.KeyGetCount();
+        if (keys.KeySet(count, chosen[i].mKey)) continue;
+        // Of two keys at one time the first one stays, and goes on like the second.
+        KFCurveKeyContent& second = chosen[i].mKey;
+        if (second.IsCubic()) second.mFlags |= kKeyBreak;
+        keys.KeyAttrSet(count - 1, second);
     }
     return chosen.size() > 2;
 }
@@ -282,6 +296,22 @@ double FbxAnimCurveFilterKeyReducer::FindMaxError(FbxAnimCurve& source, FbxAnimC
         index = i;
     }
     return largest;
+}
+
+int FbxAnimCurveFilterKeyReducer::FindStray(FbxAnimCurve& source, FbxAnimCurve& target, int first, int last,
+                                            FbxTime shortest) {
+    if (last - first < 2) return first;
+    // From the middle on: if each key parted the range near an end, time would grow with their square.
+    for (int before = (first + last) / 2; before >= first; --before) {
+        for (const int key : {before, first + last - before}) {
+            if (key == last || TimeToNext(source, key) <= shortest * 2) continue;
+            const FbxTime middle = source.KeyGetTime(key) + TimeToNext(source, key) / 2;
+            int hint = key;
+            const float difference = target.Evaluate(middle) - source.Evaluate(middle, &hint);
+            if (difference * difference > mPrecision * mPrecision) return std::max(key, first + 1);
+        }
+    }
+    return first;
 }
 
 void FbxAnimCurveFilterKeyReducer::Reset() {

@@ -27,6 +27,9 @@ private:
     bool Subdivise(FbxAnimCurve& source, FbxAnimCurve& target, int first, int last);
     // The largest squared error of the source's keys, and the key that has it.
     double FindMaxError(FbxAnimCurve& source, FbxAnimCurve& target, int first, int last, int& index);
+    // A key that brings the target nearer to the source where it strays in the middle between neighbouring
+    // keys that are far apart, more than twice as far as the nearest ones; `first` where it doesn't.
+    int FindStray(FbxAnimCurve& source, FbxAnimCurve& target, int first, int last, FbxTime shortest);
 
     double mPrecision = 1.0;
     bool mKeySync = false;
