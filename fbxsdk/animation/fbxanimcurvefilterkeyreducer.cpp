@@ -170,8 +170,6 @@ bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status)
     if (IsByQuaternions(curve)) return true;
     const int count = curve.KeyGetCount();
     if (count < 2) return Fail(status, "No key were changed by filter");
-    // A damaged file can hold them out of order.
-    curve.GetKFCurve()->KeySort();
     const FbxTime start = std::max(mStart, curve.KeyGetTime(0));
     const FbxTime stop = std::min(mStop, curve.KeyGetTime(count - 1));
     if (stop <= start) return Fail(status, "Invalid Time Span. No key were changed by filter");
@@ -193,8 +191,10 @@ bool FbxAnimCurveFilterKeyReducer::Apply(FbxAnimCurve& curve, FbxStatus* status)
 
 bool FbxAnimCurveFilterKeyReducer::KeyReducer(FbxAnimCurve& source, FbxAnimCurve& target, FbxTime start,
                                               FbxTime stop) {
-    const int first = static_cast<int>(std::floor(source.KeyFind(start)));
-    const int last = static_cast<int>(std::ceil(source.KeyFind(stop)));
+    // A damaged file can hold keys out of order, and then no time between them is certain to be found.
+    const int end = source.KeyGetCount() - 1;
+    const int first = std::clamp(static_cast<int>(std::floor(source.KeyFind(start))), 0, end);
+    const int last = std::clamp(static_cast<int>(std::ceil(source.KeyFind(stop))), 0, end);
     target.KeySet(0, source.KeyGetTime(first), source.KeyGetValue(first), Def::eInterpolationCubic,
                   Def::eTangentUser, source.KeyGetRightDerivative(first), source.KeyGetLeftDerivative(last));
     // An auto tangent would turn with each new neighbour. The right side is level, since the source's slope
@@ -257,7 +257,7 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
         if (IsStep(source, from)) continue;
         keys.KeyClear();
         keys.KeySet(0, chosen[before].mKey);
-        // Keys at one time.
+        // Keys that a damaged file holds out of order.
         if (!keys.KeySet(1, chosen[after].mKey)) continue;
         int worst = from;
         const auto scan = [&](int begin, int end, int& key) {
@@ -274,12 +274,7 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
     }
     keys.KeyClear();
     for (int i = 0; i >= 0; i = chosen[i].mNext) {
-        const int count = keys.KeyGetCount();
-        if (keys.KeySet(count, chosen[i].mKey)) continue;
-        // Of two keys at one time the first one stays, and goes on like the second.
-        KFCurveKeyContent& second = chosen[i].mKey;
-        if (second.IsCubic()) second.mFlags |= kKeyBreak;
-        keys.KeyAttrSet(count - 1, second);
+        keys.KeySet(keys.KeyGetCount(), chosen[i].mKey);
     }
     return chosen.size() > 2;
 }
@@ -300,7 +295,8 @@ double FbxAnimCurveFilterKeyReducer::FindMaxError(FbxAnimCurve& source, FbxAnimC
 
 int FbxAnimCurveFilterKeyReducer::FindStray(FbxAnimCurve& source, FbxAnimCurve& target, int first, int last,
                                             FbxTime shortest) {
-    if (last - first < 2) return first;
+    // Below zero where a damaged file holds keys out of order.
+    if (last - first < 2 || shortest < FbxTime(0)) return first;
     // From the middle on: if each key parted the range near an end, time would grow with their square.
     for (int before = (first + last) / 2; before >= first; --before) {
         for (const int key : {before, first + last - before}) {
@@ -308,7 +304,10 @@ int FbxAnimCurveFilterKeyReducer::FindStray(FbxAnimCurve& source, FbxAnimCurve& 
             const FbxTime middle = source.KeyGetTime(key) + TimeToNext(source, key) / 2;
             int hint = key;
             const float difference = target.Evaluate(middle) - source.Evaluate(middle, &hint);
-            if (difference * difference > mPrecision * mPrecision) return std::max(key, first + 1);
+            if (!(difference * difference > mPrecision * mPrecision)) continue;
+            // Another key at the time of an end of the range would not stay.
+            const int kept = source.KeyGetTime(key) > source.KeyGetTime(first) ? key : key + 1;
+            if (source.KeyGetTime(kept) < source.KeyGetTime(last)) return kept;
         }
     }
     return first;
