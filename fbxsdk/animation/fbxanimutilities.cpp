@@ -30,9 +30,8 @@ bool HasKeys(const FbxAnimCurveNode& node, int channel) {
 // Whether an auto key has a slope far beyond those to its neighbours. The part beyond doesn't follow when the
 // curve is scaled.
 bool Overshoots(const KFCurve& curve, int key) {
-    const auto isBeyond = [](float value) { return std::abs(value) > 500.0f; };
-    return curve.KeyGetAttr(key)->IsCubicAuto() &&
-           (isBeyond(curve.KeyGetLeftAuto(key)) || isBeyond(curve.KeyGetRightAuto(key)));
+    const float largest = std::max(std::abs(curve.KeyGetLeftAuto(key)), std::abs(curve.KeyGetRightAuto(key)));
+    return curve.KeyGetAttr(key)->IsCubicAuto() && largest > 500.0f;
 }
 
 // Also keys the ends of the range where the curve comes from or goes to a key outside it. Without
@@ -77,6 +76,8 @@ void CopyRange(KFCurve& source, KFCurve& target, const FbxAnimUtilities::FbxAnim
         if (Overshoots(target, key)) {
             target.KeySetLeftAuto(key, 0.0f);
             target.KeySetRightAuto(key, 0.0f);
+        } else if (key > 0 && key < last) {
+            continue;
         }
         target.KeyHoldSlopes(key, whole.KeyGetLeftDerivative(first + key),
                              whole.KeyGetRightDerivative(first + key));
