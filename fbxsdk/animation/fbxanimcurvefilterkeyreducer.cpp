@@ -124,6 +124,10 @@ private:
     float mSlack = 0.0f;
 };
 
+FbxTime TimeToNext(const FbxAnimCurve& source, int key) {
+    return source.KeyGetTime(key + 1) - source.KeyGetTime(key);
+}
+
 // Whether the source holds one value from this key to the next one.
 bool IsStep(const FbxAnimCurve& source, int key) {
     return source.KeyGetInterpolation(key) == Def::eInterpolationConstant;
@@ -217,6 +221,9 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
     };
     KFCurve& keys = *target.GetKFCurve();
     ErrorBounds bounds(source);
+    FbxTime shortest = kFbxTimeInfinite;
+    for (int key = first; key < last; ++key)
+        shortest = std::min(shortest, TimeToNext(source, key));
     std::vector<Chosen> chosen{{first, keys.KeyGet(0), 1}, {last, keys.KeyGet(1), -1}};
     // The new key passes through the source with the source's slopes; its attribute also describes the left
     // side of the key after it. Returns its place among the chosen ones.
@@ -256,7 +263,9 @@ bool FbxAnimCurveFilterKeyReducer::Subdivise(FbxAnimCurve& source, FbxAnimCurve&
         const auto scan = [&](int begin, int end, int& key) {
             return FindMaxError(source, target, begin, end, key);
         };
-        if (!(bounds.FindWorst(keys, from, to, worst, scan) > mPrecision * mPrecision)) continue;
+        if (!(bounds.FindWorst(keys, from, to, worst, scan) > mPrecision * mPrecision))
+            worst = FindStray(source, target, from, to, shortest);
+        if (worst == from) continue;
 
         const int middle = choose(worst, before);
         if (to - worst >= 2) ranges.push_back({middle, range.mDepth + 1});
@@ -282,6 +291,26 @@ double FbxAnimCurveFilterKeyReducer::FindMaxError(FbxAnimCurve& source, FbxAnimC
         index = i;
     }
     return largest;
+}
+
+int FbxAnimCurveFilterKeyReducer::FindStray(FbxAnimCurve& source, FbxAnimCurve& target, int first, int last,
+                                            FbxTime shortest) {
+    // Below zero where a damaged file holds keys out of order.
+    if (last - first < 2 || shortest < FbxTime(0)) return first;
+    // From the middle on: if each key parted the range near an end, time would grow with their square.
+    for (int before = (first + last) / 2; before >= first; --before) {
+        for (const int key : {before, first + last - before}) {
+            if (key == last || TimeToNext(source, key) <= shortest * 2) continue;
+            const FbxTime middle = source.KeyGetTime(key) + TimeToNext(source, key) / 2;
+            int hint = key;
+            const float difference = target.Evaluate(middle) - source.Evaluate(middle, &hint);
+            if (!(difference * difference > mPrecision * mPrecision)) continue;
+            // Another key at the time of an end of the range would not stay.
+            const int kept = source.KeyGetTime(key) > source.KeyGetTime(first) ? key : key + 1;
+            if (source.KeyGetTime(kept) < source.KeyGetTime(last)) return kept;
+        }
+    }
+    return first;
 }
 
 void FbxAnimCurveFilterKeyReducer::Reset() {

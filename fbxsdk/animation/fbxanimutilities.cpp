@@ -1,6 +1,7 @@
 #include "fbxsdk/animation/fbxanimutilities.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
@@ -25,6 +26,13 @@ bool HasKeys(const FbxAnimCurveNode& node, int channel) {
 }
 
 // ---- Splitting
+
+// Whether an auto key has a slope far beyond those to its neighbours. The part beyond doesn't follow when the
+// curve is scaled.
+bool Overshoots(const KFCurve& curve, int key) {
+    const float largest = std::max(std::abs(curve.KeyGetLeftAuto(key)), std::abs(curve.KeyGetRightAuto(key)));
+    return curve.KeyGetAttr(key)->IsCubicAuto() && largest > 500.0f;
+}
 
 // Also keys the ends of the range where the curve comes from or goes to a key outside it. Without
 // `keepsSlopes` its tangents stay of their kind there.
@@ -61,10 +69,19 @@ void CopyRange(KFCurve& source, KFCurve& target, const FbxAnimUtilities::FbxAnim
     }
     // A range that ends before it starts has none.
     if (target.KeyGetCount() == 0 || !keepsSlopes) return;
-    // The ends may have taken their slopes from a key outside.
-    for (const int end : {0, target.KeyGetCount() - 1})
-        target.KeyHoldSlopes(end, whole.KeyGetLeftDerivative(first + end),
-                             whole.KeyGetRightDerivative(first + end));
+    // The ends may have taken their slopes from a key outside, or a cut have left them, or those beside them,
+    // with slopes that suit these units alone.
+    const int last = target.KeyGetCount() - 1;
+    for (const int key : {0, std::min(1, last), std::max(last - 1, 0), last}) {
+        if (Overshoots(target, key)) {
+            target.KeySetLeftAuto(key, 0.0f);
+            target.KeySetRightAuto(key, 0.0f);
+        } else if (key > 0 && key < last) {
+            continue;
+        }
+        target.KeyHoldSlopes(key, whole.KeyGetLeftDerivative(first + key),
+                             whole.KeyGetRightDerivative(first + key));
+    }
 }
 
 // Between two keys of X a rotation by quaternions has other angles than its curves. Where the range ends

@@ -1,4 +1,5 @@
 // The filters that add and remove keys: both reducers and the key synchronizer.
+#include <algorithm>
 #include <cmath>
 #include <string>
 
@@ -176,6 +177,46 @@ TEST_F(FbxAnimCurveReduceTest, AReducedCurvePassesEveryOldKeyWithinThePrecision)
             ASSERT_NEAR(curve->Evaluate(Seconds(i)), wave[i], precision * 1.001) << i;
     }
     EXPECT_EQ(mScene->GetSrcObjectCount<FbxAnimCurve>(), 3);
+}
+
+// However far apart the keys are: the same motion, which rests from 1.4 s to 6.4 s, is keyed in several ways.
+TEST_F(FbxAnimCurveReduceTest, AReducedCurveStaysOnItsWayBetweenTheOldKeys) {
+    const auto frames = [](int from, int to) {
+        std::vector<double> seconds;
+        for (int frame = from; frame <= to; ++frame)
+            seconds.push_back(frame / 30.0);
+        return seconds;
+    };
+    const auto newMotion = [&](const std::vector<double>& seconds) {
+        FbxAnimCurve* curve = FbxAnimCurve::Create(mScene, "");
+        for (const double second : seconds) {
+            const double moving = second < 1.4 ? second : std::max(second - 5, 1.4);
+            curve->KeySet(curve->KeyGetCount(), Seconds(second),
+                          static_cast<float>(100 * std::sin(5.5 * moving)), Def::eInterpolationLinear);
+        }
+        return curve;
+    };
+    std::vector<double> resting = frames(0, 42), twice = frames(0, 252);
+    for (const double second : frames(192, 252))
+        resting.push_back(second);
+    twice.insert(twice.begin() + 21, static_cast<float>(twice[20]));
+    const struct {
+        const char* mName;
+        const std::vector<double>& mSeconds;
+    } cases[] = {{"keyed where it moves", resting}, {"a frame twice, once in single precision", twice}};
+    const FbxAnimCurve* motion = newMotion(frames(0, 252));
+    for (const auto& test : cases) {
+        FbxAnimCurve* curve = newMotion(test.mSeconds);
+        FbxAnimCurveFilterKeyReducer filter;
+        filter.SetPrecision(0.1);
+        ASSERT_TRUE(filter.Apply(*curve));
+        float worst = 0;
+        for (int i = 0; i <= 2520; ++i) {
+            const FbxTime time = Seconds(i / 300.0);
+            worst = std::max(worst, std::abs(curve->Evaluate(time) - motion->Evaluate(time)));
+        }
+        EXPECT_LT(worst, 0.11f) << test.mName;
+    }
 }
 
 TEST_F(FbxAnimCurveReduceTest, TheFirstReducedKeyCarriesTheSlopesOfTheRange) {

@@ -8,6 +8,7 @@
 #include "fbxsdk/animation/fbxanimutilities.h"
 #include "fbxsdk/document/fbxtakeinfo.h"
 #include "fbxsdk/nodes/fbxnode.h"
+#include "fbxsdk/objects/fbxsystemunit.h"
 #include "tests/support/managertest.h"
 #include "tests/support/seconds.h"
 
@@ -294,6 +295,24 @@ TEST_F(FbxAnimUtilitiesTest, SplitStacksMoveAsTheWholeDid) {
         for (double time = start; time <= stop; time += 0.125)
             EXPECT_NEAR(copy->Evaluate(Seconds(time)), curve->Evaluate(Seconds(time)), 1e-4) << time;
     }
+}
+
+TEST_F(FbxAnimUtilitiesTest, SplitStacksMoveAsTheWholeDidInOtherUnits) {
+    FbxAnimCurve* curve = CurveOf(mNode->LclTranslation, mBase);
+    AddKey(curve, 0, 0);
+    AddKey(curve, 1, 60);
+    AddKey(curve, 2, 100);
+    AddKey(curve, 3, 20);
+    FbxAnimUtilities::FbxAnimSplitDef part{"part", Seconds(0.5), Seconds(1.5)};
+    FbxArray<FbxAnimUtilities::FbxAnimSplitDef*> definitions;
+    definitions.Add(&part);
+    FbxArray<FbxAnimStack*> stacks;
+    ASSERT_EQ(FbxAnimUtilities::SplitAnimationIntoMultipleStacks(mScene, definitions, mStack, stacks), 0);
+    const FbxAnimCurve* copy = CurveOf(mNode->LclTranslation, stacks[0]->GetMember<FbxAnimLayer>());
+    FbxSystemUnit::m.ConvertChildren(mScene->GetRootNode(), FbxSystemUnit::cm);
+    EXPECT_NEAR(curve->Evaluate(Seconds(1)), 0.6, 1e-6);
+    for (double time = 0.5; time <= 1.5; time += 0.125)
+        EXPECT_NEAR(copy->Evaluate(Seconds(time)), curve->Evaluate(Seconds(time)), 1e-6) << time;
 }
 
 // Whether all angles have keys where X has them, or not.
