@@ -228,17 +228,19 @@ float SlopeOnwards(FbxAnimCurve& curve, int key) {
     return static_cast<float>(std::clamp(arrival, std::min(steepest, 0.0), std::max(steepest, 0.0)));
 }
 
-// Whether a key at that time follows the end of a reduced curve. All keys of that one have user tangents;
-// when others stand behind it, the motion already goes on to them.
-bool IsBehindReduced(FbxAnimCurve& curve, FbxTime time) {
-    const auto has = [&](int key, int mode) { return (curve.KeyGetTangentMode(key) & mode) != 0; };
-    const auto isReduced = [&](int key) { return has(key, FbxAnimCurveDef::eTangentUser); };
+// Whether the key comes from a reduced curve, all of whose keys have user tangents.
+bool IsReduced(const FbxAnimCurve& curve, int key) {
+    return (curve.KeyGetTangentMode(key) & FbxAnimCurveDef::eTangentUser) != 0;
+}
+
+// Whether a key at that place, as `KeyFind` gives it, follows the end of a reduced curve. When others stand
+// behind that end, the motion already goes on to them.
+bool IsBehindReduced(FbxAnimCurve& curve, double place) {
+    const int end = static_cast<int>(std::ceil(place)) - 1;
+    if (end < 0 || !IsReduced(curve, end)) return false;
     const int last = curve.KeyGetCount() - 1;
-    const int end = static_cast<int>(std::ceil(curve.KeyFind(time))) - 1;
-    if (end < 0 || !isReduced(end)) return false;
-    return end == last ||
-           (!isReduced(end + 1) && !isReduced(last) && has(end, FbxAnimCurveDef::eTangentBreak) &&
-            curve.KeyGetRightDerivative(end) == SlopeOnwards(curve, end));
+    return end == last || (!IsReduced(curve, end + 1) && !IsReduced(curve, last) && curve.KeyGetBreak(end) &&
+                           curve.KeyGetRightDerivative(end) == SlopeOnwards(curve, end));
 }
 
 // Lets the motion go on from the end of a reduced curve to the new key behind it.
@@ -249,18 +251,34 @@ void GoOnBehind(FbxAnimCurve& curve, int key) {
         curve.KeySetLeftDerivative(key + 1, static_cast<float>(StraightSlope(curve, key)));
 }
 
+// Whether the reduced key that follows a new one at that place is to be reached level. The first one of a
+// curve is: the slope with which it sets out would lead the motion to it from the other side. Then it stays
+// so, which a straight key before it hides.
+bool IsNextLevel(FbxAnimCurve& curve, double place) {
+    if (place < 0.0) return IsReduced(curve, 0);
+    const int before = static_cast<int>(place);
+    return IsReduced(curve, before + 1) && curve.KeyGetBreak(before + 1) &&
+           curve.GetKFCurve()->KeyGetAttr(before)->GetFloat(eKFCurveNextLeftSlope) == 0.0f;
+}
+
 bool InternalAddKey(FbxAnimCurve* curve, FbxTime time, int interpolation, float value) {
     if (!curve) return Fail("Curve is null.");
     curve->KeyModifyBegin();
     const FbxScopeGuard end([curve] { curve->KeyModifyEnd(); });
     // Before the key comes: a pose that is dragged is keyed again and again.
-    const bool isBehindReduced = IsBehindReduced(*curve, time);
+    const double place = curve->KeyFind(time);
+    const bool isBehindReduced = IsBehindReduced(*curve, place);
+    const bool isNextLevel = IsNextLevel(*curve, place);
     const int index = curve->KeyAdd(time);
     // Over a key with slopes, or behind one.
     curve->KeySetLeftDerivativeInfo(index, FbxAnimCurveTangentInfo());
     curve->KeySetValue(index, value);
     curve->KeySetInterpolation(index, InterpolationOf(interpolation));
     if (isBehindReduced) GoOnBehind(*curve, index - 1);
+    if (isNextLevel) {
+        curve->KeySetBreak(index + 1, true);
+        curve->KeySetLeftDerivative(index + 1, 0.0f);
+    }
     return true;
 }
 

@@ -203,6 +203,18 @@ TEST_F(Animation, AKeyOverTheEndOfACleanedClipLeavesTheOthersAlone) {
     EXPECT_EQ(curve->KeyGetRightDerivative(1), 0);
 }
 
+// The clip's first key sets out in motion, which must not reach back to the pose.
+TEST_F(Animation, APoseInFrontOfACleanedClipIsKeptUntilTheClipBegins) {
+    for (int i = 1; i < 4; ++i)
+        ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_LINEAR, i, 0, static_cast<float>(2 * i), 0, 1));
+    ASSERT_TRUE(ReducePositionKeysOnSelectedNode(false, 0.01f, 1));
+    ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_LINEAR, 0, 0, 7, 0, 1));
+    ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_CUBIC, 0, 0, 2, 0, 1));
+    FbxAnimCurve* curve = Curve(Node("Hips")->LclTranslation, "Y");
+    EXPECT_NEAR(curve->Evaluate(Seconds(0.5)), 2, 1e-4);
+    EXPECT_NEAR(curve->Evaluate(Seconds(1.5)), 3, 1e-4);
+}
+
 TEST_F(Animation, PositionKeysLeaveOutTheScalingPivot) {
     Node("Hips")->SetScalingPivot(FbxNode::eSourcePivot, FbxVector4(1, 0, 0));
     ASSERT_TRUE(AddPositionKeyToSelectedNode(0, 0.0, 2, 0, 0, 1));
