@@ -288,7 +288,51 @@ bool CanKey() {
     return true;
 }
 
-bool AddKeys(FbxProperty& property, int interpolation, double seconds, const FbxDouble3& values) {
+// Whether keys were taken out of the curves of a rotation. All three have user tangents then, or other
+// numbers of keys.
+bool AreReduced(const std::array<FbxAnimCurve*, 3>& curves) {
+    const auto& [x, y, z] = curves;
+    if (!x || !y || !z) return false;
+    const int count = x->KeyGetCount();
+    return y->KeyGetCount() != count || z->KeyGetCount() != count || IsReduced(*x, 0) ||
+           IsReduced(*x, count - 1);
+}
+
+// Where the neighbours of a key lead at its time.
+double ValueWithoutKey(FbxAnimCurve& curve, int key) {
+    const int last = curve.KeyGetCount() - 1;
+    if (last < 1) return curve.KeyGetValue(key);
+    const int before = key > 0 ? key - 1 : 1;
+    const int after = key < last ? key + 1 : before;
+    const double slope = curve.GetKFCurve()->SecantSlope(before, after);
+    return curve.KeyGetValue(before) +
+           slope * (curve.KeyGetTime(key) - curve.KeyGetTime(before)).GetSecondDouble();
+}
+
+// Of the angles for a rotation those with which reduced curves go on: others lead the joint astray between
+// keys that are far apart.
+FbxDouble3 AnglesOnwards(const std::array<FbxAnimCurve*, 3>& curves, FbxTime time,
+                         const FbxRotationOrder& order, const FbxDouble3& angles) {
+    FbxVector4 present, expected, nearest;
+    bool isKeyed = true;
+    for (int axis = 0; axis < 3; ++axis) {
+        FbxAnimCurve& curve = *curves[axis];
+        const double place = curve.KeyFind(time);
+        const int key = static_cast<int>(place);
+        present[axis] = curve.Evaluate(time);
+        isKeyed = isKeyed && key == place && key >= 0;
+        if (isKeyed) expected[axis] = ValueWithoutKey(curve, key);
+    }
+    order.V2VRef(nearest, angles, present);
+    // A pose of another rotation doesn't count: one that is dragged once round would wind the joint up by a
+    // whole turn.
+    if (isKeyed && !(nearest.Distance(present) < 0.01)) order.V2VRef(nearest, angles, expected);
+    // Further out a float holds no fractions of a degree.
+    return nearest.Length() < 1e6 ? nearest.GetXYZ() : angles;
+}
+
+bool AddKeys(FbxProperty& property, int interpolation, double seconds, FbxDouble3 values,
+             const FbxRotationOrder* rotationOrder = nullptr) {
     constexpr double kTickLimit = 9223372036854775808.0;
     if (!(std::abs(seconds) * FbxTime::kTicksPerSecond < kTickLimit)) return Fail("Time is out of range.");
     // Also false for what isn't a number.
@@ -297,6 +341,7 @@ bool AddKeys(FbxProperty& property, int interpolation, double seconds, const Fbx
     const std::array<FbxAnimCurve*, 3> curves = CurvesToKey(property);
     FbxTime time;
     time.SetSecondDouble(seconds);
+    if (rotationOrder && AreReduced(curves)) values = AnglesOnwards(curves, time, *rotationOrder, values);
     for (int channel = 0; channel < 3; ++channel) {
         if (!InternalAddKey(curves[channel], time, interpolation, static_cast<float>(values[channel])))
             return false;
@@ -669,7 +714,8 @@ bool AddRotationKeyToSelectedNode(int interpolation, double seconds, float x, fl
             const FbxQuaternion r = pre.Inverse() * EulerToQuaternion(angles, order) * post;
             angles = QuaternionToEuler(r[0], r[1], r[2], r[3], order, false);
         }
-        return AddKeys(pCurrentNode->LclRotation, interpolation, seconds, angles.GetXYZ());
+        const FbxRotationOrder rotationOrder(order);
+        return AddKeys(pCurrentNode->LclRotation, interpolation, seconds, angles.GetXYZ(), &rotationOrder);
     });
 }
 
