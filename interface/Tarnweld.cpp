@@ -228,17 +228,19 @@ float SlopeOnwards(FbxAnimCurve& curve, int key) {
     return static_cast<float>(std::clamp(arrival, std::min(steepest, 0.0), std::max(steepest, 0.0)));
 }
 
-// Whether a key at that time follows the end of a reduced curve. All keys of that one have user tangents;
-// when others stand behind it, the motion already goes on to them.
-bool IsBehindReduced(FbxAnimCurve& curve, FbxTime time) {
-    const auto has = [&](int key, int mode) { return (curve.KeyGetTangentMode(key) & mode) != 0; };
-    const auto isReduced = [&](int key) { return has(key, FbxAnimCurveDef::eTangentUser); };
+// Whether the key comes from a reduced curve, all of whose keys have user tangents.
+bool IsReduced(const FbxAnimCurve& curve, int key) {
+    return (curve.KeyGetTangentMode(key) & FbxAnimCurveDef::eTangentUser) != 0;
+}
+
+// Whether a key at that place, as `KeyFind` gives it, follows the end of a reduced curve. When others stand
+// behind that end, the motion already goes on to them.
+bool IsBehindReduced(FbxAnimCurve& curve, double place) {
+    const int end = static_cast<int>(std::ceil(place)) - 1;
+    if (end < 0 || !IsReduced(curve, end)) return false;
     const int last = curve.KeyGetCount() - 1;
-    const int end = static_cast<int>(std::ceil(curve.KeyFind(time))) - 1;
-    if (end < 0 || !isReduced(end)) return false;
-    return end == last ||
-           (!isReduced(end + 1) && !isReduced(last) && has(end, FbxAnimCurveDef::eTangentBreak) &&
-            curve.KeyGetRightDerivative(end) == SlopeOnwards(curve, end));
+    return end == last || (!IsReduced(curve, end + 1) && !IsReduced(curve, last) && curve.KeyGetBreak(end) &&
+                           curve.KeyGetRightDerivative(end) == SlopeOnwards(curve, end));
 }
 
 // Lets the motion go on from the end of a reduced curve to the new key behind it.
@@ -249,18 +251,34 @@ void GoOnBehind(FbxAnimCurve& curve, int key) {
         curve.KeySetLeftDerivative(key + 1, static_cast<float>(StraightSlope(curve, key)));
 }
 
+// Whether the reduced key that follows a new one at that place is to be reached level. The first one of a
+// curve is: the slope with which it sets out would lead the motion to it from the other side. Then it stays
+// so, which a straight key before it hides.
+bool IsNextLevel(FbxAnimCurve& curve, double place) {
+    if (place < 0.0) return IsReduced(curve, 0);
+    const int before = static_cast<int>(place);
+    return IsReduced(curve, before + 1) && curve.KeyGetBreak(before + 1) &&
+           curve.GetKFCurve()->KeyGetAttr(before)->GetFloat(eKFCurveNextLeftSlope) == 0.0f;
+}
+
 bool InternalAddKey(FbxAnimCurve* curve, FbxTime time, int interpolation, float value) {
     if (!curve) return Fail("Curve is null.");
     curve->KeyModifyBegin();
     const FbxScopeGuard end([curve] { curve->KeyModifyEnd(); });
     // Before the key comes: a pose that is dragged is keyed again and again.
-    const bool isBehindReduced = IsBehindReduced(*curve, time);
+    const double place = curve->KeyFind(time);
+    const bool isBehindReduced = IsBehindReduced(*curve, place);
+    const bool isNextLevel = IsNextLevel(*curve, place);
     const int index = curve->KeyAdd(time);
     // Over a key with slopes, or behind one.
     curve->KeySetLeftDerivativeInfo(index, FbxAnimCurveTangentInfo());
     curve->KeySetValue(index, value);
     curve->KeySetInterpolation(index, InterpolationOf(interpolation));
     if (isBehindReduced) GoOnBehind(*curve, index - 1);
+    if (isNextLevel) {
+        curve->KeySetBreak(index + 1, true);
+        curve->KeySetLeftDerivative(index + 1, 0.0f);
+    }
     return true;
 }
 
@@ -270,7 +288,51 @@ bool CanKey() {
     return true;
 }
 
-bool AddKeys(FbxProperty& property, int interpolation, double seconds, const FbxDouble3& values) {
+// Whether keys were taken out of the curves of a rotation. All three have user tangents then, or other
+// numbers of keys.
+bool AreReduced(const std::array<FbxAnimCurve*, 3>& curves) {
+    const auto& [x, y, z] = curves;
+    if (!x || !y || !z) return false;
+    const int count = x->KeyGetCount();
+    return y->KeyGetCount() != count || z->KeyGetCount() != count || IsReduced(*x, 0) ||
+           IsReduced(*x, count - 1);
+}
+
+// Where the neighbours of a key lead at its time.
+double ValueWithoutKey(FbxAnimCurve& curve, int key) {
+    const int last = curve.KeyGetCount() - 1;
+    if (last < 1) return curve.KeyGetValue(key);
+    const int before = key > 0 ? key - 1 : 1;
+    const int after = key < last ? key + 1 : before;
+    const double slope = curve.GetKFCurve()->SecantSlope(before, after);
+    return curve.KeyGetValue(before) +
+           slope * (curve.KeyGetTime(key) - curve.KeyGetTime(before)).GetSecondDouble();
+}
+
+// Of the angles for a rotation those with which reduced curves go on: others lead the joint astray between
+// keys that are far apart.
+FbxDouble3 AnglesOnwards(const std::array<FbxAnimCurve*, 3>& curves, FbxTime time,
+                         const FbxRotationOrder& order, const FbxDouble3& angles) {
+    FbxVector4 present, expected, nearest;
+    bool isKeyed = true;
+    for (int axis = 0; axis < 3; ++axis) {
+        FbxAnimCurve& curve = *curves[axis];
+        const double place = curve.KeyFind(time);
+        const int key = static_cast<int>(place);
+        present[axis] = curve.Evaluate(time);
+        isKeyed = isKeyed && key == place && key >= 0;
+        if (isKeyed) expected[axis] = ValueWithoutKey(curve, key);
+    }
+    order.V2VRef(nearest, angles, present);
+    // A pose of another rotation doesn't count: one that is dragged once round would wind the joint up by a
+    // whole turn.
+    if (isKeyed && !(nearest.Distance(present) < 0.01)) order.V2VRef(nearest, angles, expected);
+    // Further out a float holds no fractions of a degree.
+    return nearest.Length() < 1e6 ? nearest.GetXYZ() : angles;
+}
+
+bool AddKeys(FbxProperty& property, int interpolation, double seconds, FbxDouble3 values,
+             const FbxRotationOrder* rotationOrder = nullptr) {
     constexpr double kTickLimit = 9223372036854775808.0;
     if (!(std::abs(seconds) * FbxTime::kTicksPerSecond < kTickLimit)) return Fail("Time is out of range.");
     // Also false for what isn't a number.
@@ -279,6 +341,7 @@ bool AddKeys(FbxProperty& property, int interpolation, double seconds, const Fbx
     const std::array<FbxAnimCurve*, 3> curves = CurvesToKey(property);
     FbxTime time;
     time.SetSecondDouble(seconds);
+    if (rotationOrder && AreReduced(curves)) values = AnglesOnwards(curves, time, *rotationOrder, values);
     for (int channel = 0; channel < 3; ++channel) {
         if (!InternalAddKey(curves[channel], time, interpolation, static_cast<float>(values[channel])))
             return false;
@@ -651,7 +714,8 @@ bool AddRotationKeyToSelectedNode(int interpolation, double seconds, float x, fl
             const FbxQuaternion r = pre.Inverse() * EulerToQuaternion(angles, order) * post;
             angles = QuaternionToEuler(r[0], r[1], r[2], r[3], order, false);
         }
-        return AddKeys(pCurrentNode->LclRotation, interpolation, seconds, angles.GetXYZ());
+        const FbxRotationOrder rotationOrder(order);
+        return AddKeys(pCurrentNode->LclRotation, interpolation, seconds, angles.GetXYZ(), &rotationOrder);
     });
 }
 

@@ -203,6 +203,51 @@ TEST_F(Animation, AKeyOverTheEndOfACleanedClipLeavesTheOthersAlone) {
     EXPECT_EQ(curve->KeyGetRightDerivative(1), 0);
 }
 
+// The clip's first key sets out in motion, which must not reach back to the pose.
+TEST_F(Animation, APoseInFrontOfACleanedClipIsKeptUntilTheClipBegins) {
+    for (int i = 1; i < 4; ++i)
+        ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_LINEAR, i, 0, static_cast<float>(2 * i), 0, 1));
+    ASSERT_TRUE(ReducePositionKeysOnSelectedNode(false, 0.01f, 1));
+    ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_LINEAR, 0, 0, 7, 0, 1));
+    ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_CUBIC, 0, 0, 2, 0, 1));
+    FbxAnimCurve* curve = Curve(Node("Hips")->LclTranslation, "Y");
+    EXPECT_NEAR(curve->Evaluate(Seconds(0.5)), 2, 1e-4);
+    EXPECT_NEAR(curve->Evaluate(Seconds(1.5)), 3, 1e-4);
+}
+
+// The joint turns about the axis that is applied last, and past 0, where a key alone gets other angles.
+TEST_F(Animation, ARotationKeyedInOrBehindACleanedClipGoesOnWithIt) {
+    const auto key = [](int second, int drag) {
+        const double half = (20 - 4 * second + drag) * M_PI / 360;
+        ASSERT_TRUE(AddRotationKeyToSelectedNode(TARNWELD_LINEAR, second, 0, 0, float(std::sin(half)),
+                                                 float(std::cos(half))));
+    };
+    for (const bool isUnrolled : {true, false}) {
+        for (const bool constantKeysOnly : {true, false}) {
+            ASSERT_TRUE(AddAnimationStack("Clip"));
+            for (int i = 0; i <= 10; ++i)
+                key(i, 0);
+            ASSERT_TRUE(!isUnrolled || ApplyRotationUnrollFilterOnSelectedNode());
+            ASSERT_TRUE(ReduceRotationKeysOnSelectedNode(constantKeysOnly, 0.01f, 1));
+            int clips = 0;
+            ASSERT_TRUE(GetNumAnimationStacks(&clips));
+            FbxAnimCurve* x = Curve(Node("Hips")->LclRotation, "X", clips - 1);
+            FbxAnimCurve* z = Curve(Node("Hips")->LclRotation, "Z", clips - 1);
+            const float jumped = x->Evaluate(Seconds(6));
+            key(6, 0);
+            EXPECT_NEAR(x->Evaluate(Seconds(6)), jumped, 1e-3) << isUnrolled << constantKeysOnly;
+            if (!isUnrolled) continue;
+            for (const int second : {8, 10, 12}) {
+                // A pose that is dragged once round must not wind the joint up.
+                for (int drag = 0; drag <= 360; drag += 60)
+                    key(second, drag);
+                EXPECT_NEAR(x->Evaluate(Seconds(second)), 0, 1e-3) << second << constantKeysOnly;
+                EXPECT_NEAR(z->Evaluate(Seconds(second)), 4 * second - 20, 1e-3) << second;
+            }
+        }
+    }
+}
+
 TEST_F(Animation, PositionKeysLeaveOutTheScalingPivot) {
     Node("Hips")->SetScalingPivot(FbxNode::eSourcePivot, FbxVector4(1, 0, 0));
     ASSERT_TRUE(AddPositionKeyToSelectedNode(0, 0.0, 2, 0, 0, 1));
