@@ -243,17 +243,9 @@ bool IsBehindReduced(FbxAnimCurve& curve, double place) {
                            curve.KeyGetRightDerivative(end) == SlopeOnwards(curve, end));
 }
 
-// Lets the motion go on from the end of a reduced curve to the new key behind it.
-void GoOnBehind(FbxAnimCurve& curve, int key) {
-    curve.KeySetRightDerivative(key, SlopeOnwards(curve, key));
-    // A key that isn't cubic has no tangent of its own, and the motion would stop there.
-    if (curve.KeyGetInterpolation(key + 1) != FbxAnimCurveDef::eInterpolationCubic)
-        curve.KeySetLeftDerivative(key + 1, static_cast<float>(StraightSlope(curve, key)));
-}
-
-// Whether the reduced key that follows a new one at that place is to be reached level. The first one of a
-// curve is: the slope with which it sets out would lead the motion to it from the other side. Then it stays
-// so, which a straight key before it hides.
+// Whether the reduced key that follows a new one at that place is to be reached level. So is the first one of
+// a curve, since the slope with which it sets out would bring the motion to it from the other side, and one
+// that was reached so before: behind a key that isn't cubic, the curve doesn't show it.
 bool IsNextLevel(FbxAnimCurve& curve, double place) {
     if (place < 0.0) return IsReduced(curve, 0);
     const int before = static_cast<int>(place);
@@ -274,7 +266,11 @@ bool InternalAddKey(FbxAnimCurve* curve, FbxTime time, int interpolation, float 
     curve->KeySetLeftDerivativeInfo(index, FbxAnimCurveTangentInfo());
     curve->KeySetValue(index, value);
     curve->KeySetInterpolation(index, InterpolationOf(interpolation));
-    if (isBehindReduced) GoOnBehind(*curve, index - 1);
+    if (isBehindReduced) curve->KeySetRightDerivative(index - 1, SlopeOnwards(*curve, index - 1));
+    // A key that isn't cubic has no tangent of its own, and the motion would stop there.
+    if (index > 0 && IsReduced(*curve, index - 1) &&
+        curve->KeyGetInterpolation(index) != FbxAnimCurveDef::eInterpolationCubic)
+        curve->KeySetLeftDerivative(index, static_cast<float>(StraightSlope(*curve, index - 1)));
     if (isNextLevel) {
         curve->KeySetBreak(index + 1, true);
         curve->KeySetLeftDerivative(index + 1, 0.0f);

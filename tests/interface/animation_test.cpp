@@ -203,6 +203,15 @@ TEST_F(Animation, AKeyOverTheEndOfACleanedClipLeavesTheOthersAlone) {
     EXPECT_EQ(curve->KeyGetRightDerivative(1), 0);
 }
 
+// The cleaned clip has no key beside it.
+TEST_F(Animation, AStraightKeyInACleanedClipIsReachedInMotion) {
+    for (int i = 0; i < 5; ++i)
+        ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_LINEAR, i, 0, static_cast<float>(2 * i), 0, 1));
+    ASSERT_TRUE(ReducePositionKeysOnSelectedNode(false, 0.01f, 1));
+    ASSERT_TRUE(AddPositionKeyToSelectedNode(TARNWELD_LINEAR, 3, 0, 6, 0, 1));
+    EXPECT_NEAR(Curve(Node("Hips")->LclTranslation, "Y")->Evaluate(Seconds(2)), 4, 1e-4);
+}
+
 // The clip's first key sets out in motion, which must not reach back to the pose.
 TEST_F(Animation, APoseInFrontOfACleanedClipIsKeptUntilTheClipBegins) {
     for (int i = 1; i < 4; ++i)
