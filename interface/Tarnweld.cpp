@@ -322,7 +322,7 @@ FbxDouble3 AnglesOnwards(const std::array<FbxAnimCurve*, 3>& curves, FbxTime tim
     order.V2VRef(nearest, angles, present);
     // A pose of another rotation doesn't count: one that is dragged once round would wind the joint up by a
     // whole turn.
-    if (isKeyed && !(nearest.Distance(present) < 0.01)) order.V2VRef(nearest, angles, expected);
+    if (isKeyed && nearest.Distance(present) >= 0.01) order.V2VRef(nearest, angles, expected);
     // Further out a float holds no fractions of a degree.
     return nearest.Length() < 1e6 ? nearest.GetXYZ() : angles;
 }
