@@ -10,6 +10,7 @@
 #include "fbxsdk/base/fbxrotationorder.h"
 #include "fbxsdk/curves/kfcurve.h"
 #include "fbxsdk/curves/kfcurvecycles.h"
+#include "fbxsdk/curves/kfcurvetangent.h"
 #include "fbxsdk/curves/kfcurveutils.h"
 #include "fbxsdk/document/fbxscene.h"
 #include "fbxsdk/objects/fbxpropertywalk.h"
@@ -27,11 +28,10 @@ bool HasKeys(const FbxAnimCurveNode& node, int channel) {
 
 // ---- Splitting
 
-// Whether an auto key has a slope far beyond those to its neighbours. The part beyond doesn't follow when the
-// curve is scaled.
+// Whether an auto key has a slope that doesn't follow when the curve is scaled.
 bool Overshoots(const KFCurve& curve, int key) {
     const float largest = std::max(std::abs(curve.KeyGetLeftAuto(key)), std::abs(curve.KeyGetRightAuto(key)));
-    return curve.KeyGetAttr(key)->IsCubicAuto() && largest > 500.0f;
+    return curve.KeyGetAttr(key)->IsCubicAuto() && largest > kAutoOvershootAt;
 }
 
 // Also keys the ends of the range where the curve comes from or goes to a key outside it. Without

@@ -41,15 +41,14 @@ FBX_CURVE_OPTION(bool, TCB4051EvalMode, false)
 // --- Slopes and auto values. Each side sees its own secant and the other side's. ---
 
 static constexpr double kSmall = 1e-5;
-static constexpr double kOvershootAt = 500.0;
 static constexpr double kOvershoot = 1000.0;
 
 static double SlopeFromAuto(double a, double other, double own, bool ownIsAbove) {
     if (std::abs(a - 100.0) < kSmall) return own;
     if (std::abs(a + 100.0) < kSmall) return other;
     const double mixed = ((100.0 - a) / 100.0 * other + (a + 100.0) / 100.0 * own) / 2.0;
-    if (std::abs(a) <= kOvershootAt || std::isnan(a)) return mixed;
-    const double beyond = (std::abs(a) - kOvershootAt) / kOvershootAt;
+    if (std::abs(a) <= kAutoOvershootAt || std::isnan(a)) return mixed;
+    const double beyond = (std::abs(a) - kAutoOvershootAt) / kAutoOvershootAt;
     return mixed + beyond * beyond * ((a > 0.0) == ownIsAbove ? kOvershoot : -kOvershoot);
 }
 
@@ -69,8 +68,8 @@ static double AutoFromSlope(double& slope, double other, double own, bool ownIsA
         return (200.0 * slope - 100.0 * own - 100.0 * other) / difference;
     }
     const double k = above == ownIsAbove ? kOvershoot : -kOvershoot;
-    const double a = k / (kOvershootAt * kOvershootAt);
-    const double b = (own - other) / 200.0 + (above ? -2.0 : 2.0) * k / kOvershootAt;
+    const double a = k / (kAutoOvershootAt * kAutoOvershootAt);
+    const double b = (own - other) / 200.0 + (above ? -2.0 : 2.0) * k / kAutoOvershootAt;
     const double c = (own + other) / 2.0 + k - slope;
     const double root = std::sqrt(std::max(b * b - 4.0 * a * c, 0.0));
     const double first = (-b - root) / (2.0 * a);

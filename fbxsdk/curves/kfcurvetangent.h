@@ -46,6 +46,10 @@ void KFCURVE_SetTCB4051EvalMode(bool on);
 // --- Secants to the previous and the next key. A single key leaves both untouched. ---
 void KFCURVE_ComputeToLeftAndToRight(double& toLeft, double& toRight, const KFCurve* curve, int index);
 
+// Beyond this auto value, either way, a part of the slope doesn't come from the secants, and stays as it is
+// when the curve is scaled.
+constexpr double kAutoOvershootAt = 500.0;
+
 // --- Slope from auto value ---
 void KFCURVE_ComputeLeftBezierFromAuto(double& slope, double& autoValue, double& toLeft, double& toRight);
 void KFCURVE_ComputeRightBezierFromAuto(double& slope, double& autoValue, double& toLeft, double& toRight);
