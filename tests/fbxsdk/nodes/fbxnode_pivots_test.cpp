@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -243,6 +244,19 @@ TEST_F(FbxNodePivotsTest, OffsetsOnlyShiftTheKeys) {
     ASSERT_EQ(curve->KeyGetCount(), 2);
     EXPECT_EQ(curve->KeyGetValue(1), 11);
     EXPECT_EQ(node->LclTranslation.Get(), FbxDouble3(1, 2, 3));
+}
+
+// Its curves play values of their own.
+TEST_F(FbxNodePivotsTest, ATranslationWithoutKeysTakesTheOffset) {
+    FbxNode* node = NewNode("plain");
+    node->SetRotationOffset(kSet, {1, 2, 3});
+    Animate(node->LclTranslation, {5, 0, 0}, {5, 10, 0}, mStack);
+    FbxAnimCurveFilterConstantKeyReducer().Apply(mStack);
+    EXPECT_EQ(node->LclTranslation.GetCurveNode(mStack)->GetCurve(0)->KeyGetCount(), 0);
+    const FbxAMatrix before = node->EvaluateGlobalTransform(Seconds(1));
+    EXPECT_EQ(before.GetT(), FbxVector4(6, 12, 3));
+    ASSERT_TRUE(node->ResetPivotSetAndConvertAnimation(30, false, true));
+    EXPECT_EQ(node->EvaluateGlobalTransform(Seconds(1)), before);
 }
 
 TEST_F(FbxNodePivotsTest, ASharedMeshIsConvertedOnce) {
