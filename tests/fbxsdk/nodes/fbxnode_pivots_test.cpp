@@ -259,6 +259,34 @@ TEST_F(FbxNodePivotsTest, ATranslationWithoutKeysTakesTheOffset) {
     EXPECT_EQ(node->EvaluateGlobalTransform(Seconds(1)), before);
 }
 
+// Its hub moves from now on.
+TEST_F(FbxNodePivotsTest, AWheelGoesOnTurningAboutItsHub) {
+    using Curve = FbxAnimCurve;
+    for (const auto& [before, behind] : {std::pair(Curve::eConstant, Curve::eRepetition),
+                                         {Curve::eRelative, Curve::eRelative},
+                                         {Curve::eMirrorRepetition, Curve::eConstant}}) {
+        FbxNode* wheel = NewNode("wheel");
+        wheel->SetRotationPivot(kSet, {0, 3, 0});
+        Animate(wheel->LclRotation, {0, 0, 0}, {0, 0, 360}, mStack);
+        for (int axis = 0; axis < 3; ++axis) {
+            Curve* curve = wheel->LclRotation.GetCurveNode(mStack)->GetCurve(axis);
+            curve->SetPreExtrapolation(before);
+            curve->SetPreExtrapolationCount(10);
+            curve->SetPostExtrapolation(behind);
+            curve->SetPostExtrapolationCount(10);
+        }
+        const auto places = [wheel] {
+            std::vector<FbxVector4> places;
+            for (const double second : {-1.5, -0.2, 0.5, 1.2, 3.5})
+                places.push_back(wheel->EvaluateGlobalTransform(Seconds(second)).GetT());
+            return places;
+        };
+        const std::vector<FbxVector4> former = places();
+        ASSERT_TRUE(wheel->ResetPivotSetAndConvertAnimation(30, true, true));
+        ExpectSame(places(), former);
+    }
+}
+
 TEST_F(FbxNodePivotsTest, ASharedMeshIsConvertedOnce) {
     FbxNode* twin = NewNode("twin", mRoot);
     for (const auto set : {FbxNode::eSourcePivot})
