@@ -1,8 +1,12 @@
 #include "fbxsdk/animation/fbxanimcurvefiltermatrixconverter.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstdint>
 #include <span>
+#include <utility>
+#include <vector>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
@@ -97,6 +101,43 @@ void ReduceConstantKeys(std::span<FbxAnimCurve*> curves) {
     reducer.SetValueTolerance(0.0);
     for (FbxAnimCurve* curve : curves) {
         if (curve->KeyGetCount() == 2) reducer.Apply(*curve);
+    }
+}
+
+// How a curve goes on before and behind its keys, and for how many lengths of them.
+using Outside = std::array<std::pair<FbxAnimCurve::EExtrapolationType, std::uint32_t>, 2>;
+
+Outside OutsideOf(const FbxAnimCurve& curve) {
+    Outside outside{{{curve.GetPreExtrapolation(), curve.GetPreExtrapolationCount()},
+                     {curve.GetPostExtrapolation(), curve.GetPostExtrapolationCount()}}};
+    for (auto& [type, count] : outside) {
+        if (type == FbxAnimCurve::eConstant || count == 0) {
+            type = FbxAnimCurve::eConstant;
+            count = 0;
+        }
+    }
+    return outside;
+}
+
+// Curves that got their keys from the animated ones repeat them as these do, if these all do alike. What adds
+// up or keeps its slope there would lead them away without end.
+void TakeRepetition(std::span<FbxAnimCurve*> curves, const std::vector<const FbxAnimCurve*>& animated) {
+    if (animated.empty()) return;
+    Outside outside = OutsideOf(*animated[0]);
+    for (const FbxAnimCurve* curve : animated) {
+        if (OutsideOf(*curve) != outside) return;
+    }
+    for (auto& [type, count] : outside) {
+        if (type == FbxAnimCurve::eKeepSlope) return;
+        if (type == FbxAnimCurve::eRelative) type = FbxAnimCurve::eRepetition;
+    }
+    for (FbxAnimCurve* curve : curves) {
+        if (curve->KeyGetCount() < 2 || std::find(animated.begin(), animated.end(), curve) != animated.end())
+            continue;
+        curve->SetPreExtrapolation(outside[0].first);
+        curve->SetPreExtrapolationCount(outside[0].second);
+        curve->SetPostExtrapolation(outside[1].first);
+        curve->SetPostExtrapolationCount(outside[1].second);
     }
 }
 
@@ -393,12 +434,14 @@ bool FbxAnimCurveFilterMatrixConverter::Apply(FbxAnimCurveNode** nodes, FbxStatu
 
 bool FbxAnimCurveFilterMatrixConverter::ConvertNodes(FbxAnimCurveNode** nodes, FbxStatus* status) {
     FbxAnimCurve* curves[kChannels];
+    std::vector<const FbxAnimCurve*> animated;
     Transform values;
     for (int i = 0; i < kChannels; ++i) {
         FbxAnimCurveNode& node = *nodes[i / 3];
         curves[i] = node.GetCurve(i % 3);
         if (!curves[i]) curves[i] = node.CreateCurve(node.GetName(), i % 3);
         if (!curves[i] || node.GetChannelsCount() != 3) return Fail(status, "Not enough curves provided");
+        if (curves[i]->KeyGetCount() > 0) animated.push_back(curves[i]);
         values[i] = node.GetChannel(i % 3).Get<double>();
     }
     if (!mOptions.mForceApply && mSourceOrder.GetOrder() == mDestinationOrder.GetOrder() &&
@@ -428,6 +471,8 @@ bool FbxAnimCurveFilterMatrixConverter::ConvertNodes(FbxAnimCurveNode** nodes, F
         resample.Apply(rotation);
     }
     if (mOptions.mReduceConstantKeys) ReduceConstantKeys(curves);
+    // Only now: the ends of a curve that repeats aren't reduced.
+    TakeRepetition(curves, animated);
     return true;
 }
 

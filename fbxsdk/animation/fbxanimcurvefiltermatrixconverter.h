@@ -52,7 +52,8 @@ public:
     void Reset() override;
 
     // On the curve nodes of translation, rotation and scaling, in this order. Also converts the values of
-    // their channels. Curves without keys are destroyed in the end.
+    // their channels. Curves that had no keys repeat their new ones as the others do, if these agree. Those
+    // without keys are destroyed in the end.
     virtual bool NeedApply(FbxAnimCurveNode** nodes, FbxStatus* status = nullptr);
     virtual bool Apply(FbxAnimCurveNode** nodes, FbxStatus* status = nullptr);
     // On nine curves: X, Y and Z of translation, rotation and scaling. `values` holds what the channels have

@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -37,6 +38,17 @@ const FbxCloneSetElement* Find(const CloneSet& set, const FbxObject* object) {
 
 void InsertMissing(CloneSet& set, FbxObject* object, const FbxCloneSetElement& element) {
     if (object && !set.Find(object)) set.Insert(object, element);
+}
+
+// A layer that fades would act in full without them.
+void InsertWeightKeys(CloneSet& set, const FbxAnimLayer& layer, const FbxCloneSetElement& element) {
+    for (FbxAnimCurveNode* weight : layer.Weight.GetSrcObjects<FbxAnimCurveNode>()) {
+        InsertMissing(set, weight, element);
+        FbxArray<FbxAnimCurve*> curves;
+        weight->AppendCurvesTo(curves);
+        for (FbxAnimCurve* curve : curves)
+            InsertMissing(set, curve, element);
+    }
 }
 
 // Whether the object is a source of a T for which `holds` is true.
@@ -78,8 +90,10 @@ void FbxCloneManager::AddDependents(CloneSet& set, const FbxObject* object, cons
             if (FbxAnimStack* stack = layer ? layer->GetDstObject<FbxAnimStack>() : nullptr) {
                 InsertMissing(set, stack, element);
                 // Their order counts, whichever of them the next object needs.
-                for (FbxAnimLayer* other : stack->GetSrcObjects<FbxAnimLayer>())
+                for (FbxAnimLayer* other : stack->GetSrcObjects<FbxAnimLayer>()) {
                     InsertMissing(set, other, element);
+                    InsertWeightKeys(set, *other, element);
+                }
             }
         }
         InsertMissing(set, dependent, element);

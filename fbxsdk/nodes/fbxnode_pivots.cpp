@@ -349,6 +349,9 @@ void PivotConversion::ConvertStack(FbxNode& node, FbxAnimStack& stack, Converter
                 curve->KeyIncValue(key, static_cast<float>(shift[channel]));
             }
             curve->KeyModifyEnd();
+        } else if (curve) {
+            // It plays a value of its own.
+            FbxAnimCurveNode::SyncKFCurveValue(curve, curve->Evaluate(FbxTime(0)) + shift[channel]);
         }
         FbxProperty value = curveNodes[0]->GetChannel(channel);
         value.Set(value.Get<double>() + shift[channel]);

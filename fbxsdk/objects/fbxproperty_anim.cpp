@@ -50,8 +50,8 @@ FbxAnimCurveNode* FbxProperty::CreateCurveNode(FbxAnimLayer* layer) {
 }
 
 bool FbxProperty::PassToChannels() {
-    // As it is for most.
-    if (GetSrcCount() == 0) return false;
+    // As it is for most. To ask for the current clip would settle which one that is.
+    if (GetSrcCount() == 0 || GetSrcObjectCount<FbxAnimCurveNode>() == 0) return false;
     FbxAnimCurveNode* curveNode = GetCurveNode();
     const FbxScene* scene = GetFbxObject()->GetScene();
     const FbxAnimStack* stack = scene ? scene->GetCurrentAnimationStack() : nullptr;

@@ -56,13 +56,20 @@ FbxString WithFbxExtension(const char* name, const char* otherExtension) {
     return known ? FbxString(name) : FbxString(name) + ".fbx";
 }
 
-// Earlier versions kept a document in a folder beside where its file stands now.
+// Earlier versions kept a document in a folder beside where its file stands now, which is still opened in the
+// file's place. Any other folder of that name is the user's.
+bool IsLegacyFolder(const FbxString& folder) {
+    return FbxFileUtils::Exist(folder + "/Project.txt") || FbxFileUtils::Exist(folder + "/Project.bin") ||
+           (FbxPathUtils::Exist(folder) && FbxPathUtils::IsEmpty(folder));
+}
+
 void DeleteLegacyFolder(const char* path) {
     std::string folder = path;
     if (!folder.ends_with(".fbx")) return;
     folder.back() = 'd';
     struct stat status;
-    if (lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode)) FbxPathUtils::Delete(folder.c_str());
+    if (lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && IsLegacyFolder(folder.c_str()))
+        FbxPathUtils::Delete(folder.c_str());
 }
 
 }  // namespace
@@ -346,7 +353,7 @@ bool FbxIO::SwapFromTmpProject(const char* name, char* message, int messageSize)
         return false;
     }
     FbxString folder = FbxPathUtils::ChangeExtension(temporary, ".fbd");
-    if (!replaces || !FbxPathUtils::Exist(folder) || FbxPathUtils::Delete(folder)) return true;
+    if (!replaces || !IsLegacyFolder(folder) || FbxPathUtils::Delete(folder)) return true;
     if (message)
         FBXSDK_sprintf(message, room,
                        "Failed at remove the older version of the file %s. File will remain on disk",

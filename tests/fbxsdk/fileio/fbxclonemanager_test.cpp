@@ -419,6 +419,20 @@ TEST_F(FbxCloneManagerTest, NodesThatAreClonedOneAfterTheOtherKeepTheirClip) {
     EXPECT_TRUE(other->FindNodeByName("door")->LclTranslation.IsAnimated(clone->GetMember<FbxAnimLayer>(1)));
 }
 
+TEST_F(FbxCloneManagerTest, ALayerThatFadesInDoesSoInAnotherScene) {
+    FbxAnimLayer *base = NewLayer("clip"), *upper = FbxAnimLayer::Create(mScene, "upper");
+    base->GetDstObject<FbxAnimStack>()->AddMember(upper);
+    FbxNode* door = NewNode("door");
+    FbxAnimCurve *height = door->LclTranslation.GetCurve(upper, "T", "Y", true),
+                 *weight = upper->Weight.GetCurve(upper, "Weight", "Weight", true);
+    height->KeySet(0, FbxTime(0), 10);
+    for (int key = 0; key < 2; ++key)
+        weight->KeySet(key, FbxTime(key * 1000), float(key * 100), FbxAnimCurveDef::eInterpolationLinear);
+    const auto* clone = static_cast<FbxNode*>(FbxCloneManager::Clone(door, NewScene("other")));
+    for (const auto& [time, expected] : {std::pair(0, 0.0), {500, 5.0}, {1000, 10.0}})
+        EXPECT_EQ(clone->LclTranslation.EvaluateValue(FbxTime(time))[1], expected);
+}
+
 TEST_F(FbxCloneManagerTest, AGuestBelongsToTheManagerOfItsScene) {
     FillCharacterScene(mScene, "textures");
     FbxManager* manager = FbxManager::Create();

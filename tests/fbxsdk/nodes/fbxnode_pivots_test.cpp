@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/animation/fbxanimcurvefilterconstantkeyreducer.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
 #include "fbxsdk/animation/fbxanimlayer.h"
 #include "fbxsdk/animation/fbxanimstack.h"
@@ -243,6 +244,47 @@ TEST_F(FbxNodePivotsTest, OffsetsOnlyShiftTheKeys) {
     ASSERT_EQ(curve->KeyGetCount(), 2);
     EXPECT_EQ(curve->KeyGetValue(1), 11);
     EXPECT_EQ(node->LclTranslation.Get(), FbxDouble3(1, 2, 3));
+}
+
+// Its curves play values of their own.
+TEST_F(FbxNodePivotsTest, ATranslationWithoutKeysTakesTheOffset) {
+    FbxNode* node = NewNode("plain");
+    node->SetRotationOffset(kSet, {1, 2, 3});
+    Animate(node->LclTranslation, {5, 0, 0}, {5, 10, 0}, mStack);
+    FbxAnimCurveFilterConstantKeyReducer().Apply(mStack);
+    EXPECT_EQ(node->LclTranslation.GetCurveNode(mStack)->GetCurve(0)->KeyGetCount(), 0);
+    const FbxAMatrix before = node->EvaluateGlobalTransform(Seconds(1));
+    EXPECT_EQ(before.GetT(), FbxVector4(6, 12, 3));
+    ASSERT_TRUE(node->ResetPivotSetAndConvertAnimation(30, false, true));
+    EXPECT_EQ(node->EvaluateGlobalTransform(Seconds(1)), before);
+}
+
+// Its hub moves from now on.
+TEST_F(FbxNodePivotsTest, AWheelGoesOnTurningAboutItsHub) {
+    using Curve = FbxAnimCurve;
+    for (const auto& [before, behind] : {std::pair(Curve::eConstant, Curve::eRepetition),
+                                         {Curve::eRelative, Curve::eRelative},
+                                         {Curve::eMirrorRepetition, Curve::eConstant}}) {
+        FbxNode* wheel = NewNode("wheel");
+        wheel->SetRotationPivot(kSet, {0, 3, 0});
+        Animate(wheel->LclRotation, {0, 0, 0}, {0, 0, 360}, mStack);
+        for (int axis = 0; axis < 3; ++axis) {
+            Curve* curve = wheel->LclRotation.GetCurveNode(mStack)->GetCurve(axis);
+            curve->SetPreExtrapolation(before);
+            curve->SetPreExtrapolationCount(10);
+            curve->SetPostExtrapolation(behind);
+            curve->SetPostExtrapolationCount(10);
+        }
+        const auto places = [wheel] {
+            std::vector<FbxVector4> places;
+            for (const double second : {-1.5, -0.2, 0.5, 1.2, 3.5})
+                places.push_back(wheel->EvaluateGlobalTransform(Seconds(second)).GetT());
+            return places;
+        };
+        const std::vector<FbxVector4> former = places();
+        ASSERT_TRUE(wheel->ResetPivotSetAndConvertAnimation(30, true, true));
+        ExpectSame(places(), former);
+    }
 }
 
 TEST_F(FbxNodePivotsTest, ASharedMeshIsConvertedOnce) {

@@ -106,6 +106,15 @@ TEST_F(FbxPropertyAnimTest, ASetValueReachesTheChannelsWithoutKeys) {
     EXPECT_EQ(mNode->LclTranslation.EvaluateValue(start, true), FbxDouble3(1, 2, 3));
 }
 
+// The current clip is the first one only as long as nobody has asked for it.
+TEST_F(FbxPropertyAnimTest, AValueThatIsNotAnimatedLeavesTheCurrentClipOpen) {
+    mNode->LclTranslation.ConnectSrcObject(NewNode("reference"));
+    mNode->LclTranslation = FbxDouble3(1, 2, 3);
+    FbxAnimStack* second = FbxAnimStack::Create(mScene, "Second");
+    mScene->ActiveAnimStackName = FbxString("Second");
+    EXPECT_EQ(mScene->GetCurrentAnimationStack(), second);
+}
+
 TEST_F(FbxPropertyAnimTest, ObjectsOutsideScenesHaveTheManagersEvaluator) {
     FbxNode* outside = FbxNode::Create(mManager, "outside");
     outside->LclTranslation = FbxDouble3(1, 2, 3);

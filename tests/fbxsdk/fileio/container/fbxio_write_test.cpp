@@ -428,6 +428,18 @@ TEST(ContainerSave, LeavesFoldersAlone) {
     EXPECT_EQ(status.GetErrorString(), "Unable to create file " + path);
     EXPECT_EQ(TempFolder::Read(folder / "models.FBX/kept"), "kept");
 
+    // Only what would be opened in the file's place goes.
+    status.Clear();
+    for (const auto& [content, isUsers] :
+         {std::pair("notes.txt", true), {"Project.txt", false}, {"Project.bin", false}}) {
+        std::filesystem::create_directory(folder / "walk.fbd");
+        folder.Write(std::string("walk.fbd/") + content, "kept");
+        ASSERT_TRUE(io.ProjectCreate((folder / "walk.fbx").c_str(), nullptr, true, false));
+        EXPECT_TRUE(io.ProjectClose());
+        EXPECT_EQ(std::filesystem::exists(folder / "walk.fbd"), isUsers) << content;
+        std::filesystem::remove_all(folder / "walk.fbd");
+    }
+
     // A link to a folder is not the folder of an earlier version.
     status.Clear();
     std::filesystem::create_directory_symlink("models.FBX", folder / "scene.fbd");
