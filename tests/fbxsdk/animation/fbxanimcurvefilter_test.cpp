@@ -243,6 +243,12 @@ TEST_F(FbxAnimCurveFilterTest, ScaleCompensationDividesSampleBySample) {
     EXPECT_FALSE(filter.Apply(half, 2, *settings));
     FbxAnimCurve* empty[] = {NewCurve(std::vector<float>{}), NewCurve(std::vector<float>{})};
     EXPECT_FALSE(filter.Apply(empty, 2, *settings));
+
+    // A scaling that a single key holds counts for a curve without keys, too.
+    FbxAnimCurve* held[] = {NewCurve(std::vector<float>{}), NewCurve(std::vector<float>{4})};
+    held[0]->SetValue(2);
+    ASSERT_TRUE(filter.Apply(held, 2, *settings));
+    EXPECT_EQ(held[0]->Evaluate(Seconds(3)), 0.5f);
 }
 
 TEST_F(FbxAnimCurveFilterTest, AStretchedCurveKeepsItsShape) {
