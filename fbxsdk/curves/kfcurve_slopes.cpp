@@ -126,6 +126,12 @@ float KFCurve::LeftSlopeOf(int index, float value) const {
     return static_cast<float>(slope);
 }
 
+float KFCurve::RightSlopeOf(int index, float value) const {
+    double slope, a = value;
+    KFCURVE_ComputeRightBezierFromAutoForKey(slope, a, this, index);
+    return static_cast<float>(slope);
+}
+
 // On a time-independent key an auto value next to 0 stands for the slope across both neighbours. Any other
 // slope takes the least value that doesn't.
 float KFCurve::AutoFor(int index, std::uint32_t flags, float slope, bool left) const {
@@ -191,6 +197,36 @@ void KFCurve::KeyMultDerivative(int index, float factor) {
     KeySetLeftDerivative(index, left * factor);
 }
 
+// --- Slopes that overshoot ---
+
+std::vector<KFCurveAutoSlope> KFCurve::KeyGetOvershoots(int first, int last) const {
+    // The slopes of an end with keys beyond it also depend on keys that stay as they are: a scaling that set
+    // them couldn't be undone.
+    if (first > 0) ++first;
+    if (last < mKeyCount - 1) --last;
+    std::vector<KFCurveAutoSlope> slopes;
+    const auto overshoots = [](float value) { return std::abs(value) > kAutoOvershootAt; };
+    for (int i = std::max(first - 1, 0); i <= last && i < mKeyCount - 1; ++i) {
+        const KPriFCurveKeyAttr& attr = *KeyGetAttr(i);
+        const float right = attr.GetFloat(eKFCurveRightSlope);
+        const float nextLeft = attr.GetFloat(eKFCurveNextLeftSlope);
+        if (i >= first && overshoots(right) && attr.IsCubicAuto())
+            slopes.push_back({i, false, RightSlopeOf(i, right)});
+        if (i == last || !overshoots(nextLeft) || !attr.IsCubic() || attr.IsCubicTCB()) continue;
+        const KPriFCurveKeyAttr& next = *KeyGetAttr(i + 1);
+        if (next.IsCubic() ? next.IsCubicAuto() : attr.IsCubicAuto())
+            slopes.push_back({i + 1, true, LeftSlopeOf(i + 1, nextLeft)});
+    }
+    return slopes;
+}
+
+void KFCurve::KeySetOvershoots(const std::vector<KFCurveAutoSlope>& slopes, double factor) {
+    for (const auto& [key, isLeft, slope] : slopes) {
+        KeySetData(isLeft ? key - 1 : key, isLeft ? eKFCurveNextLeftSlope : eKFCurveRightSlope,
+                   static_cast<float>(KFCURVE_ComputeOvershootForKey(slope * factor, this, key, isLeft)));
+    }
+}
+
 // --- Auto values ---
 
 float KFCurve::KeyGetRightAuto(int index, bool applyClamp) const {
@@ -228,9 +264,7 @@ void KFCurve::KeySetRightAuto(int index, float value) {
     if (attr.IsCubicAuto()) {
         KeySetData(index, eKFCurveRightSlope, value);
     } else if (attr.IsCubicUser() && index < mKeyCount - 1) {
-        double slope, a = value;
-        KFCURVE_ComputeRightBezierFromAutoForKey(slope, a, this, index);
-        KeySetData(index, eKFCurveRightSlope, static_cast<float>(slope));
+        KeySetData(index, eKFCurveRightSlope, RightSlopeOf(index, value));
     }
 }
 
