@@ -39,8 +39,8 @@ bool FbxAnimCurveFilterScale::Apply(FbxAnimCurve& curve, FbxStatus* status) {
     if (curve.KeyGetCount() == 0) return true;
     curve.KeyModifyBegin();
     const auto factor = static_cast<float>(mScale);
-    const int first = GetStartKey(curve);
     const int last = GetStopKey(curve);
+    const int first = GetStartKey(curve);
     KFCurve& keyed = *curve.GetKFCurve();
     const auto overshoots = keyed.KeyGetOvershoots(first, last);
     for (int i = first; i <= last; ++i) {
