@@ -206,24 +206,28 @@ std::vector<KFCurveAutoSlope> KFCurve::KeyGetOvershoots(int first, int last) con
     if (last < mKeyCount - 1) --last;
     std::vector<KFCurveAutoSlope> slopes;
     const auto overshoots = [](float value) { return std::abs(value) > kAutoOvershootAt; };
-    for (int i = std::max(first - 1, 0); i <= last && i < mKeyCount - 1; ++i) {
+    for (int i = first; i <= last; ++i) {
         const KPriFCurveKeyAttr& attr = *KeyGetAttr(i);
         const float right = attr.GetFloat(eKFCurveRightSlope);
-        const float nextLeft = attr.GetFloat(eKFCurveNextLeftSlope);
-        if (i >= first && overshoots(right) && attr.IsCubicAuto())
+        if (i < mKeyCount - 1 && overshoots(right) && attr.IsCubicAuto())
             slopes.push_back({i, false, RightSlopeOf(i, right)});
-        if (i == last || !overshoots(nextLeft) || !attr.IsCubic() || attr.IsCubicTCB()) continue;
-        const KPriFCurveKeyAttr& next = *KeyGetAttr(i + 1);
-        if (next.IsCubic() ? next.IsCubicAuto() : attr.IsCubicAuto())
-            slopes.push_back({i + 1, true, LeftSlopeOf(i + 1, nextLeft)});
+        if (i == 0) continue;
+        const KPriFCurveKeyAttr& previous = *KeyGetAttr(i - 1);
+        const float left = previous.GetFloat(eKFCurveNextLeftSlope);
+        if (overshoots(left) && previous.IsCubic() && !previous.IsCubicTCB() &&
+            (attr.IsCubic() ? attr : previous).IsCubicAuto())
+            slopes.push_back({i, true, LeftSlopeOf(i, left)});
     }
     return slopes;
 }
 
 void KFCurve::KeySetOvershoots(const std::vector<KFCurveAutoSlope>& slopes, double factor) {
     for (const auto& [key, isLeft, slope] : slopes) {
-        KeySetData(isLeft ? key - 1 : key, isLeft ? eKFCurveNextLeftSlope : eKFCurveRightSlope,
-                   static_cast<float>(KFCURVE_ComputeOvershootForKey(slope * factor, this, key, isLeft)));
+        const auto value =
+            static_cast<float>(KFCURVE_ComputeOvershootForKey(slope * factor, this, key, isLeft));
+        // Beside a key that isn't a number it stays, so that the curve can be mended.
+        if (!std::isfinite(value)) continue;
+        KeySetData(isLeft ? key - 1 : key, isLeft ? eKFCurveNextLeftSlope : eKFCurveRightSlope, value);
     }
 }
 

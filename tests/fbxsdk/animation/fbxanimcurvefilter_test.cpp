@@ -235,6 +235,15 @@ TEST_F(FbxAnimCurveFilterTest, ACurveWithInsertedKeysKeepsItsShapeWhenScaled) {
     }
 }
 
+TEST_F(FbxAnimCurveFilterTest, AKeyThatIsntANumberLeavesItsNeighboursWhole) {
+    FbxAnimCurve* curve = NewCurve({0, 60, 100, 20}, Def::eInterpolationCubic);
+    curve->KeySetLeftDerivative(2, 900);
+    curve->KeySetValue(1, NAN);
+    curve->KeyScaleValueAndTangent(0.01f);
+    curve->KeySetValue(1, 0.6f);
+    EXPECT_TRUE(std::isfinite(curve->Evaluate(Seconds(1.5))));
+}
+
 // Also where its ends have slopes that depend on keys outside it.
 TEST_F(FbxAnimCurveFilterTest, AScaledRangeCanBeScaledBack) {
     FbxAnimCurve* curve = NewCurve({0, 60, 100, 20, 70, 30}, Def::eInterpolationCubic);
