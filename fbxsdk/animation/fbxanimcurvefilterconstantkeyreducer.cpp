@@ -68,8 +68,7 @@ void FbxAnimCurveFilterConstantKeyReducer::RemoveConstantKeys(FbxAnimCurve& curv
             const float level = curve.KeyGetValue(first);
             curve.KeyRemove(mKeepOneKey ? first + 1 : first, last);
             // All that the curve animates stays where it was, in files too.
-            const int channels = mKeepOneKey ? 0 : curve.RootProperty.GetDstPropertyCount();
-            for (int i = 0; i < channels; ++i)
+            for (int i = 0; !mKeepOneKey && i < curve.RootProperty.GetDstPropertyCount(); ++i)
                 curve.SetValue(level, i);
         } else if (count > 0) {
             curve.KeyRemove(tested + 1, index);

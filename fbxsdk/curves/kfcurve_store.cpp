@@ -434,8 +434,8 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
     const bool hasRecord = io->FieldGetInstanceCount("KeyAttrFlags") > 0;
     std::vector<StoredAttr> attrs;
     if (hasRecord) attrs = ReadAttrs(io, version);
-    const auto isNameless = [](const StoredAttr& attr) { return attr.mContent.Interpolation() == 0; };
-    if (hasRecord && (attrs.empty() || !std::all_of(attrs.begin(), attrs.end(), isNameless))) {
+    const auto isNamed = [](const StoredAttr& attr) { return attr.mContent.Interpolation() != 0; };
+    if (hasRecord && (attrs.empty() || std::any_of(attrs.begin(), attrs.end(), isNamed))) {
         ReadAttrCounts(io, attrs, mKeyCount);
         int next = 0;
         for (const StoredAttr& attr : attrs) {
