@@ -67,8 +67,9 @@ void FbxAnimCurveFilterConstantKeyReducer::RemoveConstantKeys(FbxAnimCurve& curv
         if (count == curve.KeyGetCount()) {
             const float level = curve.KeyGetValue(first);
             curve.KeyRemove(mKeepOneKey ? first + 1 : first, last);
-            // What the curve animates stays where it was, in files too.
-            if (!mKeepOneKey) curve.SetValue(level);
+            // All that the curve animates stays where it was, in files too.
+            for (int i = 0; !mKeepOneKey && i < curve.RootProperty.GetDstPropertyCount(); ++i)
+                curve.SetValue(level, i);
         } else if (count > 0) {
             curve.KeyRemove(tested + 1, index);
         }

@@ -4,6 +4,7 @@
 
 #include "fbxsdk/animation/fbxanimcurve.h"
 #include "fbxsdk/animation/fbxanimcurvenode.h"
+#include "fbxsdk/curves/kfcurve.h"
 
 namespace fbxsdk {
 
@@ -39,11 +40,15 @@ bool FbxAnimCurveFilterScale::Apply(FbxAnimCurve& curve, FbxStatus* status) {
     curve.KeyModifyBegin();
     const auto factor = static_cast<float>(mScale);
     const int last = GetStopKey(curve);
-    for (int i = GetStartKey(curve); i <= last; ++i) {
+    const int first = GetStartKey(curve);
+    KFCurve& keyed = *curve.GetKFCurve();
+    const auto overshoots = keyed.KeyGetOvershoots(first, last);
+    for (int i = first; i <= last; ++i) {
         curve.KeyMultValue(i, factor);
         // The last key of a range also describes the left side of the key behind it.
         if (i < last || last == curve.KeyGetCount() - 1) curve.KeyMultTangent(i, factor);
     }
+    keyed.KeySetOvershoots(overshoots, factor);
     curve.KeyModifyEnd();
     return true;
 }

@@ -35,6 +35,8 @@ bool FbxAnimCurveFilterScaleCompensate::Apply(FbxAnimCurve** curves, int count, 
     if (period < FbxTime(1)) return Fail(status, "Bad period");
     start = period * (start / period);
     stop = period * (stop / period);
+    // The other curve may have a single key. Without any, this one would stay as it is.
+    if (values.KeyGetCount() == 0) stop = std::max(stop, start + period);
 
     const WorkingCurve before = CopyOf(values, "");
     if (!before) return false;

@@ -1,6 +1,7 @@
 #include "fbxsdk/animation/fbxanimcurvefiltertss.h"
 
 #include "fbxsdk/animation/fbxanimcurve.h"
+#include "fbxsdk/curves/kfcurve.h"
 
 namespace fbxsdk {
 
@@ -27,6 +28,8 @@ bool FbxAnimCurveFilterTSS::Apply(FbxAnimCurve& curve, FbxStatus* status) {
     if (!isScaled && mShift == FbxTime(0)) return Fail(status, "No key were changed by filter");
     if (count == 0) return Fail(status, "No key to be filtered");
     curve.KeyModifyBegin();
+    KFCurve& keyed = *curve.GetKFCurve();
+    const auto overshoots = keyed.KeyGetOvershoots(0, isScaled ? count - 1 : -1);
     for (int i = 0; i < count; ++i) {
         FbxTime time = curve.KeyGetTime(i) + mShift;
         if (isScaled) time.SetSecondDouble(time.GetSecondDouble() * mScale);
@@ -34,6 +37,7 @@ bool FbxAnimCurveFilterTSS::Apply(FbxAnimCurve& curve, FbxStatus* status) {
         // Slopes are in value units per second.
         if (isScaled) curve.KeyMultTangent(i, static_cast<float>(1.0 / mScale));
     }
+    if (isScaled) keyed.KeySetOvershoots(overshoots, 1.0 / mScale);
     curve.KeyModifyEnd();
     return true;
 }

@@ -235,6 +235,11 @@ public:
     void KeyMultDerivative(int index, float factor);
     // Gives the key user tangents if it can't have these slopes as it is (kfcurve_candidate.cpp).
     void KeyHoldSlopes(int index, float left, float right);
+    // A part of an auto slope that overshoots doesn't follow when values or times are scaled: what scales the
+    // keys from `first` to `last` takes these slopes before, and sets them again afterwards, times its
+    // factor.
+    std::vector<KFCurveAutoSlope> KeyGetOvershoots(int first, int last) const;
+    void KeySetOvershoots(const std::vector<KFCurveAutoSlope>& slopes, double factor);
 
     float KeyGetRightAuto(int index, bool applyClamp = false) const;
     float KeyGetLeftAuto(int index, bool applyClamp = false) const;
@@ -401,6 +406,7 @@ private:
     float LeftAutoOf(int index, float slope) const;
     float RightAutoOf(int index, float slope) const;
     float LeftSlopeOf(int index, float value) const;
+    float RightSlopeOf(int index, float value) const;
     bool HasRight(int index, std::uint32_t flag) const;
     // The left tangent that a key takes along when another key comes before it, and giving it back. Nothing
     // happens for an index outside the keys.

@@ -47,11 +47,14 @@ void KFCurve::ScaleTangent(int index, float factor) {
 bool KFCurve::KeyScaleValueAndTangeant(bool selectedOnly, float factor) {
     KFCurveModify modify(*this);
     if (!selectedOnly) SetValue(mValue * factor);
+    const bool isWhole = !selectedOnly && factor != 1.0f;
+    const auto overshoots = KeyGetOvershoots(0, isWhole ? mKeyCount - 1 : -1);
     for (int i = 0; i < mKeyCount; ++i) {
         if (selectedOnly && !KeyIsSelected(i)) continue;
         KeySetValue(i, KeyGetValue(i) * factor);
         if (factor != 1.0f) ScaleTangent(i, factor);
     }
+    KeySetOvershoots(overshoots, factor);
     return true;
 }
 

@@ -126,6 +126,12 @@ float KFCurve::LeftSlopeOf(int index, float value) const {
     return static_cast<float>(slope);
 }
 
+float KFCurve::RightSlopeOf(int index, float value) const {
+    double slope, a = value;
+    KFCURVE_ComputeRightBezierFromAutoForKey(slope, a, this, index);
+    return static_cast<float>(slope);
+}
+
 // On a time-independent key an auto value next to 0 stands for the slope across both neighbours. Any other
 // slope takes the least value that doesn't.
 float KFCurve::AutoFor(int index, std::uint32_t flags, float slope, bool left) const {
@@ -191,6 +197,40 @@ void KFCurve::KeyMultDerivative(int index, float factor) {
     KeySetLeftDerivative(index, left * factor);
 }
 
+// --- Slopes that overshoot ---
+
+std::vector<KFCurveAutoSlope> KFCurve::KeyGetOvershoots(int first, int last) const {
+    // The slopes of an end with keys beyond it also depend on keys that stay as they are: a scaling that set
+    // them couldn't be undone.
+    if (first > 0) ++first;
+    if (last < mKeyCount - 1) --last;
+    std::vector<KFCurveAutoSlope> slopes;
+    const auto overshoots = [](float value) { return std::abs(value) > kAutoOvershootAt; };
+    for (int i = first; i <= last; ++i) {
+        const KPriFCurveKeyAttr& attr = *KeyGetAttr(i);
+        const float right = attr.GetFloat(eKFCurveRightSlope);
+        if (i < mKeyCount - 1 && overshoots(right) && attr.IsCubicAuto())
+            slopes.push_back({i, false, RightSlopeOf(i, right)});
+        if (i == 0) continue;
+        const KPriFCurveKeyAttr& previous = *KeyGetAttr(i - 1);
+        const float left = previous.GetFloat(eKFCurveNextLeftSlope);
+        if (overshoots(left) && previous.IsCubic() && !previous.IsCubicTCB() &&
+            (attr.IsCubic() ? attr : previous).IsCubicAuto())
+            slopes.push_back({i, true, LeftSlopeOf(i, left)});
+    }
+    return slopes;
+}
+
+void KFCurve::KeySetOvershoots(const std::vector<KFCurveAutoSlope>& slopes, double factor) {
+    for (const auto& [key, isLeft, slope] : slopes) {
+        const auto value =
+            static_cast<float>(KFCURVE_ComputeOvershootForKey(slope * factor, this, key, isLeft));
+        // Beside a key that isn't a number it stays, so that the curve can be mended.
+        if (!std::isfinite(value)) continue;
+        KeySetData(isLeft ? key - 1 : key, isLeft ? eKFCurveNextLeftSlope : eKFCurveRightSlope, value);
+    }
+}
+
 // --- Auto values ---
 
 float KFCurve::KeyGetRightAuto(int index, bool applyClamp) const {
@@ -228,9 +268,7 @@ void KFCurve::KeySetRightAuto(int index, float value) {
     if (attr.IsCubicAuto()) {
         KeySetData(index, eKFCurveRightSlope, value);
     } else if (attr.IsCubicUser() && index < mKeyCount - 1) {
-        double slope, a = value;
-        KFCURVE_ComputeRightBezierFromAutoForKey(slope, a, this, index);
-        KeySetData(index, eKFCurveRightSlope, static_cast<float>(slope));
+        KeySetData(index, eKFCurveRightSlope, RightSlopeOf(index, value));
     }
 }
 

@@ -430,9 +430,12 @@ void KFCurve::FbxRetrievePriKeyAndAttrArrays(FbxIO* io, int version) {
     RetrieveTimes(io);
     if (mKeyCount == 0) return;
     RetrieveValues(io);
-    // Files of other programs may lack attributes, their data or their counts.
-    if (io->FieldGetInstanceCount("KeyAttrFlags") > 0) {
-        std::vector<StoredAttr> attrs = ReadAttrs(io, version);
+    // Files of other programs may lack attributes, their data or their counts, or have zeros in their place.
+    const bool hasRecord = io->FieldGetInstanceCount("KeyAttrFlags") > 0;
+    std::vector<StoredAttr> attrs;
+    if (hasRecord) attrs = ReadAttrs(io, version);
+    const auto isNamed = [](const StoredAttr& attr) { return attr.mContent.Interpolation() != 0; };
+    if (hasRecord && (attrs.empty() || std::any_of(attrs.begin(), attrs.end(), isNamed))) {
         ReadAttrCounts(io, attrs, mKeyCount);
         int next = 0;
         for (const StoredAttr& attr : attrs) {

@@ -158,4 +158,11 @@ struct KFCurveTangeantInfo {
     bool mHasVelocity = false;
 };
 
+// What an auto value stands for on one side of a key, clamped or not.
+struct KFCurveAutoSlope {
+    int mKey;
+    bool mIsLeft;
+    float mSlope;
+};
+
 }  // namespace fbxsdk

@@ -165,6 +165,21 @@ void KFCURVE_ComputeAutoFromBezierForKey(double& leftAuto, double& rightAuto, do
     KFCURVE_ComputeRightAutoFromBezierForKey(rightAuto, rightSlope, curve, index);
 }
 
+double KFCURVE_ComputeOvershootForKey(double slope, const KFCurve* curve, int index, bool left) {
+    double toLeft = 0.0;
+    double toRight = 0.0;
+    KFCURVE_ComputeToLeftAndToRight(toLeft, toRight, curve, index);
+    const double rise = slope - (toLeft + toRight) / 2.0;
+    const double straight = std::abs(toRight - toLeft) / 200.0 * kAutoOvershootAt;
+    // The rest is straight * beyond + kOvershoot * beyond * beyond.
+    const double rest = std::max(std::abs(rise) - straight, 0.0);
+    const double root = std::sqrt(straight * straight + 4.0 * kOvershoot * rest);
+    const double beyond = rest == 0.0 ? 0.0 : 2.0 * rest / (straight + root);
+    const bool ownIsAbove = left ? toRight < toLeft : toLeft <= toRight;
+    const double autoValue = kAutoOvershootAt * (1.0 + beyond);
+    return (rise > 0.0) == ownIsAbove ? autoValue : -autoValue;
+}
+
 void KFCURVE_ComputeProgressiveClampedTangents(double& left, double& right, const KFCurve* curve, int index) {
     left = right = 0.0;
     if (index <= 0 || index >= curve->KeyGetCount() - 1) return;

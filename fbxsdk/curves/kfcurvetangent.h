@@ -75,6 +75,9 @@ void KFCURVE_ComputeBezierFromAutoForKey(double& leftSlope, double& rightSlope, 
 void KFCURVE_ComputeAutoFromBezierForKey(double& leftAuto, double& rightAuto, double& leftSlope,
                                          double& rightSlope, const KFCurve* curve, int index);
 
+// The auto value for a slope that overshoots. Slopes next to 0 count, too: in a large unit they are common.
+double KFCURVE_ComputeOvershootForKey(double slope, const KFCurve* curve, int index, bool left);
+
 // Slope of a progressively clamped key; both sides get the same one.
 void KFCURVE_ComputeProgressiveClampedTangents(double& left, double& right, const KFCurve* curve, int index);
 // The TCB values that give a key the two slopes. `tension` is read too.

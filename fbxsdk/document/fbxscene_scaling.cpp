@@ -71,7 +71,8 @@ struct Compensation {
             if (hasKeys(parents[i])) {
                 if (!own[i]) own[i] = curveNode->CreateCurve(curveNode->GetName(), i);
                 Compensate(*own[i], *parents[i]);
-            } else if (hasKeys(own[i])) {
+            } else if (own[i]) {
+                // Without keys it plays a value of its own, which is scaled, too.
                 ScaleCurve(*own[i], 1.0 / Divisor(mParents[i]));
             }
         }

@@ -3,6 +3,7 @@
 #include "fbxsdk/animation/fbxanimcurvefilter.h"
 
 #include <cmath>
+#include <functional>
 
 #include "fbxsdk/animation/fbxanimcurvefilterresample.h"
 #include "fbxsdk/animation/fbxanimcurvefilterscale.h"
@@ -191,6 +192,80 @@ TEST_F(FbxAnimCurveFilterTest, AScaledCurveKeepsItsShape) {
     }
 }
 
+// A key that comes between others gives those beside it auto values beyond 500, so that the curve stays.
+TEST_F(FbxAnimCurveFilterTest, ACurveWithInsertedKeysKeepsItsShapeWhenScaled) {
+    const struct {
+        const char* mName;
+        double mValues, mTimes;
+        std::function<void(FbxAnimCurve&)> mScale;
+    } cases[] = {
+        {"values and tangents", 0.01, 1, [](FbxAnimCurve& curve) { curve.KeyScaleValueAndTangent(0.01f); }},
+        {"to a large unit", 1e-5, 1, [](FbxAnimCurve& curve) { curve.KeyScaleValueAndTangent(1e-5f); }},
+        {"mirrored", -1, 1,
+         [](FbxAnimCurve& curve) {
+             FbxAnimCurveFilterScale filter;
+             filter.SetScale(-1);
+             filter.Apply(curve);
+         }},
+        {"slower", 1, 4,
+         [](FbxAnimCurve& curve) {
+             FbxAnimCurveFilterTSS filter;
+             filter.SetScale(4);
+             filter.Apply(curve);
+         }},
+    };
+    for (const auto& test : cases) {
+        for (const auto mode : {Def::eTangentAuto, Def::eTangentUser}) {
+            FbxAnimCurve* curve = NewCurve({0, 60, 100, 20}, Def::eInterpolationCubic);
+            curve->KeySetTangentMode(0, mode);
+            for (const double time : {0.5, 2.5})
+                curve->KeyInsert(Seconds(time));
+            curve->KeySetLeftDerivative(2, 900);
+            ASSERT_GT(std::abs(curve->KeyGetLeftAuto(2)), 500);
+            std::vector<float> before;
+            for (int i = 0; i <= 30; ++i)
+                before.push_back(curve->Evaluate(Seconds(i * 0.1)));
+            test.mScale(*curve);
+            for (int i = 0; i <= 30; ++i)
+                EXPECT_NEAR(curve->Evaluate(Seconds(i * 0.1 * test.mTimes)) / test.mValues,
+                            before[std::size_t(i)], 0.01)
+                    << test.mName << ' ' << mode << " at " << i * 0.1;
+            EXPECT_EQ(curve->KeyGetTangentMode(2), Def::eTangentAuto) << test.mName;
+        }
+    }
+}
+
+TEST_F(FbxAnimCurveFilterTest, AKeyThatIsntANumberLeavesItsNeighboursWhole) {
+    FbxAnimCurve* curve = NewCurve({0, 60, 100, 20}, Def::eInterpolationCubic);
+    curve->KeySetLeftDerivative(2, 900);
+    curve->KeySetValue(1, NAN);
+    curve->KeyScaleValueAndTangent(0.01f);
+    curve->KeySetValue(1, 0.6f);
+    EXPECT_TRUE(std::isfinite(curve->Evaluate(Seconds(1.5))));
+}
+
+// Also where its ends have slopes that depend on keys outside it.
+TEST_F(FbxAnimCurveFilterTest, AScaledRangeCanBeScaledBack) {
+    FbxAnimCurve* curve = NewCurve({0, 60, 100, 20, 70, 30}, Def::eInterpolationCubic);
+    for (const int key : {1, 2, 4}) {
+        curve->KeySetLeftDerivative(key, 900);
+        curve->KeySetRightDerivative(key, 900);
+    }
+    std::vector<float> before;
+    for (int i = 0; i <= 50; ++i)
+        before.push_back(curve->Evaluate(Seconds(i * 0.1)));
+    FbxAnimCurveFilterScale filter;
+    filter.SetStartTime(Seconds(1));
+    filter.SetStopTime(Seconds(4));
+    filter.SetScale(0.01);
+    ASSERT_TRUE(filter.Apply(*curve));
+    EXPECT_NEAR(curve->KeyGetLeftDerivative(2), 9, 0.001);
+    filter.SetScale(100);
+    ASSERT_TRUE(filter.Apply(*curve));
+    for (int i = 0; i <= 50; ++i)
+        EXPECT_NEAR(curve->Evaluate(Seconds(i * 0.1)), before[std::size_t(i)], 0.01) << i * 0.1;
+}
+
 // The last key of the range describes how the next one is reached.
 TEST_F(FbxAnimCurveFilterTest, ScalingARangeLeavesTheKeyBehindItAlone) {
     FbxAnimCurve* curve = NewCurve({1, 2, 3}, Def::eInterpolationCubic);
@@ -243,6 +318,12 @@ TEST_F(FbxAnimCurveFilterTest, ScaleCompensationDividesSampleBySample) {
     EXPECT_FALSE(filter.Apply(half, 2, *settings));
     FbxAnimCurve* empty[] = {NewCurve(std::vector<float>{}), NewCurve(std::vector<float>{})};
     EXPECT_FALSE(filter.Apply(empty, 2, *settings));
+
+    // A scaling that a single key holds counts for a curve without keys, too.
+    FbxAnimCurve* held[] = {NewCurve(std::vector<float>{}), NewCurve(std::vector<float>{4})};
+    held[0]->SetValue(2);
+    ASSERT_TRUE(filter.Apply(held, 2, *settings));
+    EXPECT_EQ(held[0]->Evaluate(Seconds(3)), 0.5f);
 }
 
 TEST_F(FbxAnimCurveFilterTest, AStretchedCurveKeepsItsShape) {

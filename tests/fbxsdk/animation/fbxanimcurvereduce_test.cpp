@@ -124,6 +124,19 @@ TEST_F(FbxAnimCurveReduceTest, ACurveNodeIsReducedByWhatItAnimates) {
     EXPECT_FALSE(filter.Apply(*node));
 }
 
+// Files hold the values of the channels where a curve has no keys.
+TEST_F(FbxAnimCurveReduceTest, AllChannelsOfAReducedCurveGetItsValue) {
+    FbxNode* bone = FbxNode::Create(mScene, "bone");
+    FbxAnimCurve* curve = NewCurve({2, 2, 2});
+    FbxAnimCurveNode* node = NewNode(bone->LclScaling, curve);
+    for (int axis = 1; axis < 3; ++axis)
+        node->ConnectToChannel(curve, axis);
+    ASSERT_TRUE(FbxAnimCurveFilterConstantKeyReducer().Apply(*node));
+    EXPECT_EQ(curve->KeyGetCount(), 0);
+    for (int axis = 0; axis < 3; ++axis)
+        EXPECT_EQ(node->GetChannel(axis).Get<double>(), 2) << axis;
+}
+
 // They run by the key times of X, whatever moves.
 TEST_F(FbxAnimCurveReduceTest, RotationsByQuaternionsKeepTheirKeys) {
     FbxNode* bone = FbxNode::Create(mScene, "bone");

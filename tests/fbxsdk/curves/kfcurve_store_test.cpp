@@ -236,6 +236,7 @@ TEST_F(CurveStoreTest, DamagedArraysKeepWhatIsSound) {
          },
          {1, 2, 3},
          true},
+        {"nothing but zeros", [](Arrays& a) { a.mFlags = {0}, a.mCounts = {0}; }, {1, 2, 3}, true},
     };
     for (const auto& c : cases) {
         Arrays arrays;
@@ -267,6 +268,8 @@ TEST_F(CurveStoreTest, DamagedArraysKeepWhatIsSound) {
         EXPECT_EQ(Retrieve(read), c.mIsSound ? "" : "Corrupted animation data.") << c.mName;
         EXPECT_EQ(Values(read), c.mLeft) << c.mName;
         EXPECT_EQ(read.GetValue(), c.mLeft.empty() ? 1 : 77) << c.mName;
+        for (int key = 0; key < read.KeyGetCount(); ++key)
+            EXPECT_NE(read.KeyGetInterpolation(key), 0u) << c.mName << ' ' << key;
         read.KeyClear();
         EXPECT_EQ(KFCurve::smGlobalKeyAttrMemoryPool->GetCount(), records) << c.mName;
     }

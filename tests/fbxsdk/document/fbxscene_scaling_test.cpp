@@ -42,6 +42,8 @@ TEST_F(FbxSceneScalingTest, JointsKeepTheirSizeWhenTheyInheritTheScalingAboveThe
             curve->KeySetTangentMode(0, FbxAnimCurveDef::eTangentUser);
             curve->KeySetRightDerivative(0, 10.0f);
         }
+        // The last one has a curve, but no keys.
+        if (joints.size() == 4) joint->LclScaling.GetCurve(layer, "S", "X", true);
         joints.push_back(parent = joint);
     }
     const auto measure = [&] {
