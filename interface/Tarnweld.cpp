@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdint>
 #include <cstring>
 #include <exception>
 #include <iterator>
@@ -284,14 +285,14 @@ bool CanKey() {
     return true;
 }
 
-// Whether keys were taken out of the curves of a rotation. All three have user tangents then, or other
-// numbers of keys.
+// Marks a curve that a reduction went over: its keys stop showing it once some are keyed again.
+constexpr std::uint64_t kReducedMark = 0x5461726E77656C64;
+
 bool AreReduced(const std::array<FbxAnimCurve*, 3>& curves) {
     const auto& [x, y, z] = curves;
-    if (!x || !y || !z) return false;
-    const int count = x->KeyGetCount();
-    return y->KeyGetCount() != count || z->KeyGetCount() != count || IsReduced(*x, 0) ||
-           IsReduced(*x, count - 1);
+    return x && y && z && std::ranges::any_of(curves, [](const FbxAnimCurve* curve) {
+               return curve->GetUserDataPtr(kReducedMark) != nullptr;
+           });
 }
 
 // Where the neighbours of a key lead at its time.
@@ -379,7 +380,9 @@ bool InternalReduceKeys(FbxProperty& property, bool constantKeysOnly, float tole
         constantKeysOnly ? static_cast<FbxAnimCurveFilter&>(constantKeyReducer) : keyReducer;
     for (int channel = 0; channel < 3; ++channel) {
         FbxAnimCurve* curve = CurveOf(property, channel, pAnimLayer, false);
-        if (curve && !filter.Apply(*curve)) return Fail("Key reduction failed");
+        if (!curve) continue;
+        if (!filter.Apply(*curve)) return Fail("Key reduction failed");
+        curve->SetUserDataPtr(kReducedMark, curve);
     }
     return true;
 }
