@@ -114,7 +114,7 @@ int PutString(FLhandle* file, const char* text) {
 }
 
 int BeginWriteGroup(FLhandle* file, unsigned id, int type) {
-    if (type < 0) return Fail(3);
+    if (type < 0) return Fail(kFLbadType);
     if (const int error = BeginPut(file, id, -1)) return error;
     unsigned char bytes[16];
     EncodeHeader(file, static_cast<unsigned>(type), 0, bytes);
