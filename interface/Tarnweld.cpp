@@ -44,8 +44,6 @@ using namespace fbxsdk;
 
 namespace {
 
-constexpr std::string_view kVersion = "1.04";
-
 FbxManager* pSdkManager = nullptr;
 struct HostState {
     std::string mLastError;
@@ -456,6 +454,7 @@ bool BuildEmptyScene() {
     pSdkManager->SetIOSettings(settings);
     pScene = FbxScene::Create(pSdkManager, "Scene");
     if (!pScene) return Fail("Creating Scene failed.");
+    // Files carry these texts.
     FbxDocumentInfo* info = FbxDocumentInfo::Create(pSdkManager, "SceneInfo");
     if (!info) return Fail("Creating SceneInfo failed.");
     info->mTitle = "Velmora - FBX Animation Scene";
@@ -473,7 +472,7 @@ bool BuildEmptyScene() {
 bool GetVersion(char* pStr, int capacity) {
     return Guarded([=] {
         if (!pStr) return Fail("Parameter \"pStr\" is null.");
-        return CopyText(kVersion, pStr, capacity) || Fail("Version string exceeds capacity.");
+        return CopyText(TARNWELD_VERSION, pStr, capacity) || Fail("Version string exceeds capacity.");
     });
 }
 
