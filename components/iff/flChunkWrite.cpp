@@ -57,7 +57,7 @@ int BeginPut(FLhandle* file, unsigned id, std::int64_t size) {
     if (!group && !(flags & kTopLevel))
         error = kFLwrongPlace;
     else if ((flags & kProp) && !(group->key & kHoldsProp))
-        error = 14;
+        error = kFLstrayProp;
     else if (!unsized && size > Room(file) - HeaderSize(file))
         error = kFLnoRoom;
     context.size = !unsized ? size : IsStream(file) ? kUnsizedStream : kUnsizedFile;
@@ -157,7 +157,7 @@ void* BeginPreparedChunk(FLhandle* file, unsigned id, std::int64_t size) {
     const unsigned header = HeaderSize(file);
     unsigned error = 0;
     if (file->context->id != 0)
-        error = 29;
+        error = kFLinsideChunk;
     else if (size < 0)
         error = kFLbadSize;
     else if (!Enclosing(file))

@@ -73,6 +73,7 @@ enum EFLresult {
     kFLoutsideGroup = 25,
     kFLunknownSize = 27,
     kFLnoLength = 28,  // of a stream
+    kFLinsideChunk = 29,
     kFLgroup = 31,
     kFLchunk = 32,
     kFLnoMemory = 33,
