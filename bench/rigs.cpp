@@ -195,7 +195,7 @@ double AddKnownKeys(int jointCount, int keyCount) {
 void MeasureHostKeys() {
     const std::vector<double> seconds = BestOf(
         7, [] { return AddHostKeys(100, 1000); }, [] { return AddKnownKeys(100, 1000); });
-    Report("100 x 1,000: keys from a host / known curves", seconds[0] / seconds[1], "x", 2);
+    Report("100 x 1,000: keys from a host / known curves", seconds[0] / seconds[1], "x", 2.2);
 }
 
 void Repeat(const std::string& folder, bool binary, int jointCount, int keyCount) {

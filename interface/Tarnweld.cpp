@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdint>
 #include <cstring>
 #include <exception>
 #include <iterator>
@@ -42,8 +43,6 @@
 using namespace fbxsdk;
 
 namespace {
-
-constexpr std::string_view kVersion = "1.04";
 
 FbxManager* pSdkManager = nullptr;
 struct HostState {
@@ -284,14 +283,14 @@ bool CanKey() {
     return true;
 }
 
-// Whether keys were taken out of the curves of a rotation. All three have user tangents then, or other
-// numbers of keys.
+// Marks a curve that a reduction went over: its keys stop showing it once some are keyed again.
+constexpr std::uint64_t kReducedMark = 0x5461726E77656C64;
+
 bool AreReduced(const std::array<FbxAnimCurve*, 3>& curves) {
     const auto& [x, y, z] = curves;
-    if (!x || !y || !z) return false;
-    const int count = x->KeyGetCount();
-    return y->KeyGetCount() != count || z->KeyGetCount() != count || IsReduced(*x, 0) ||
-           IsReduced(*x, count - 1);
+    return x && y && z && std::ranges::any_of(curves, [](const FbxAnimCurve* curve) {
+               return curve->GetUserDataPtr(kReducedMark) != nullptr;
+           });
 }
 
 // Where the neighbours of a key lead at its time.
@@ -379,7 +378,9 @@ bool InternalReduceKeys(FbxProperty& property, bool constantKeysOnly, float tole
         constantKeysOnly ? static_cast<FbxAnimCurveFilter&>(constantKeyReducer) : keyReducer;
     for (int channel = 0; channel < 3; ++channel) {
         FbxAnimCurve* curve = CurveOf(property, channel, pAnimLayer, false);
-        if (curve && !filter.Apply(*curve)) return Fail("Key reduction failed");
+        if (!curve) continue;
+        if (!filter.Apply(*curve)) return Fail("Key reduction failed");
+        curve->SetUserDataPtr(kReducedMark, curve);
     }
     return true;
 }
@@ -453,6 +454,7 @@ bool BuildEmptyScene() {
     pSdkManager->SetIOSettings(settings);
     pScene = FbxScene::Create(pSdkManager, "Scene");
     if (!pScene) return Fail("Creating Scene failed.");
+    // Files carry these texts.
     FbxDocumentInfo* info = FbxDocumentInfo::Create(pSdkManager, "SceneInfo");
     if (!info) return Fail("Creating SceneInfo failed.");
     info->mTitle = "Velmora - FBX Animation Scene";
@@ -470,7 +472,7 @@ bool BuildEmptyScene() {
 bool GetVersion(char* pStr, int capacity) {
     return Guarded([=] {
         if (!pStr) return Fail("Parameter \"pStr\" is null.");
-        return CopyText(kVersion, pStr, capacity) || Fail("Version string exceeds capacity.");
+        return CopyText(TARNWELD_VERSION, pStr, capacity) || Fail("Version string exceeds capacity.");
     });
 }
 

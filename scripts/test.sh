@@ -10,6 +10,6 @@ build() {
 }
 # A library that exports its classes differs in what it installs only.
 build -DTARNWELD_EXPORT_CLASSES=ON
-ctest --test-dir build/test --output-on-failure --tests-regex package_test
+ctest --test-dir build/test --no-tests=error --output-on-failure --tests-regex package_test
 build -DTARNWELD_EXPORT_CLASSES=OFF
-ctest --test-dir build/test --output-on-failure --parallel "$(nproc)"
+ctest --test-dir build/test --no-tests=error --output-on-failure --parallel "$(nproc)"

@@ -245,7 +245,7 @@ int awIffFileOfChunks::parseKernel() {
             return kFLend;
         }
         if (result == 0) continue;
-        return result == kFLend || result == 47 ? result : fl::Fail(static_cast<unsigned>(result));
+        return result == kFLend || result == kFLstopped ? result : fl::Fail(static_cast<unsigned>(result));
     }
 }
 

@@ -49,7 +49,7 @@ int Refuse(FLhandle* file, unsigned code) {
 int EndOfGroup(FLhandle* file) {
     FLcontext& group = *Enclosing(file);
     const std::int64_t measured = file->context->pos - group.pos + 4;
-    if (group.size >= 0 && group.size != measured) return Refuse(file, 19);
+    if (group.size >= 0 && group.size != measured) return Refuse(file, kFLwrongEndMarker);
     if (group.size == kUnsizedFile) {
         group.size = measured;
         group.end = file->context->pos;
@@ -75,16 +75,16 @@ int SkipData(FLhandle* file) {
     FLcontext& context = *file->context;
     const bool marked = context.size == kUnsizedStream;
     if (marked) context.size = context.count;
-    if (context.size < 0) return Fail(IsStream(file) ? kFLbadSize : 27);
+    if (context.size < 0) return Fail(IsStream(file) ? kFLbadSize : kFLunknownSize);
     const std::int64_t size = context.size;
     if (const int error = Seek(file, size + Padding(file, size) - context.count, 1)) return error;
     if (!marked) return 0;
     unsigned char word[4], rest[12];
     while (Read(file, word, 4) == 4) {
         if (Number(word, 4) != Tag("EOVC")) continue;
-        return Read(file, rest, HeaderSize(file) - 4) == HeaderSize(file) - 4 ? 0 : Fail(15);
+        return Read(file, rest, HeaderSize(file) - 4) == HeaderSize(file) - 4 ? 0 : Fail(kFLnoEndMarker);
     }
-    return Fail(15);
+    return Fail(kFLnoEndMarker);
 }
 
 // Behind a group that ended by a marker may stand one more.
@@ -127,7 +127,7 @@ int BeginGet(FLhandle* file, unsigned* id, std::int64_t* size) {
     const std::int64_t room = Room(file);
     // Padding may lead past the end.
     if (room <= 0) return kFLend;
-    if (room < HeaderSize(file)) return Fail(5);
+    if (room < HeaderSize(file)) return Fail(kFLnoHeader);
     unsigned char header[16];
     if (Read(file, header, HeaderSize(file)) < HeaderSize(file)) return kFLend;
     const std::int64_t declared = DecodeSize(file, header);
@@ -137,7 +137,7 @@ int BeginGet(FLhandle* file, unsigned* id, std::int64_t* size) {
 
     const FLcontext* group = Enclosing(file);
     if (!group && !(context.key & kTopLevel)) return Refuse(file, kFLwrongPlace);
-    if ((context.key & kProp) && !(group->key & kHoldsProp)) return Refuse(file, 14);
+    if ((context.key & kProp) && !(group->key & kHoldsProp)) return Refuse(file, kFLstrayProp);
     if (context.id == Tag("GEND")) return EndOfGroup(file);
     if (context.id == Tag("PATH")) return Refuse(file, kFLunsupported);
     if (context.key & kIsGroup) {
@@ -176,7 +176,7 @@ std::uint64_t Get(FLhandle* file, void* buffer, std::uint64_t count) {
     if (tooMuch)
         Fail(kFLnoRoom);
     else if (read < count)
-        Fail(read == 0 ? kFLnothingRead : IsStream(file) ? 7 : kFLcutOff);
+        Fail(read == 0 ? kFLnothingRead : IsStream(file) ? kFLcutOffStream : kFLcutOff);
     return read;
 }
 
@@ -201,7 +201,7 @@ void* ScratchGet(FLhandle* file, std::int64_t count) {
 
 void* GetChunk(FLhandle* file, unsigned* id, std::int64_t* size, bool newMemory) {
     if (!Enclosing(file)) {
-        Fail(25);
+        Fail(kFLoutsideGroup);
         return nullptr;
     }
     std::int64_t length = 0;

@@ -57,7 +57,7 @@ int BeginPut(FLhandle* file, unsigned id, std::int64_t size) {
     if (!group && !(flags & kTopLevel))
         error = kFLwrongPlace;
     else if ((flags & kProp) && !(group->key & kHoldsProp))
-        error = 14;
+        error = kFLstrayProp;
     else if (!unsized && size > Room(file) - HeaderSize(file))
         error = kFLnoRoom;
     context.size = !unsized ? size : IsStream(file) ? kUnsizedStream : kUnsizedFile;
@@ -114,7 +114,7 @@ int PutString(FLhandle* file, const char* text) {
 }
 
 int BeginWriteGroup(FLhandle* file, unsigned id, int type) {
-    if (type < 0) return Fail(3);
+    if (type < 0) return Fail(kFLbadType);
     if (const int error = BeginPut(file, id, -1)) return error;
     unsigned char bytes[16];
     EncodeHeader(file, static_cast<unsigned>(type), 0, bytes);
@@ -157,7 +157,7 @@ void* BeginPreparedChunk(FLhandle* file, unsigned id, std::int64_t size) {
     const unsigned header = HeaderSize(file);
     unsigned error = 0;
     if (file->context->id != 0)
-        error = 29;
+        error = kFLinsideChunk;
     else if (size < 0)
         error = kFLbadSize;
     else if (!Enclosing(file))

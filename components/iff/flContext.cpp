@@ -117,7 +117,7 @@ int SetId(FLhandle* file, unsigned id, std::int64_t size) {
     ClearHeader(file);
     context.align = group ? group->align : 1;
     if (found) context.align = std::max<std::int64_t>(context.align, found->align);
-    if (!found && IsUnknownGroup(id)) return Fail(34);
+    if (!found && IsUnknownGroup(id)) return Fail(kFLunknownGroup);
     if (!found && !group) return Fail(kFLwrongPlace);
     context.id = id;
     context.size = size;

@@ -144,7 +144,7 @@ void FLfreepath(FLpath* path) {
 
 const char* FLfindfile(const char* name, const char* mode) {
     if (!name || !*name || !mode || mode[0] != 'r') {
-        FLseterror(!name || !*name ? 21 : 24);
+        FLseterror(!name || !*name ? kFLnoName : kFLbadArgument);
         return nullptr;
     }
     const int access = std::strchr(mode, '+') ? R_OK | W_OK : R_OK;

@@ -246,14 +246,14 @@ void InitializeBuffer(FLhandle* file, unsigned capacity) {
 }
 
 int Seek(FLhandle* file, std::int64_t offset, int whence) {
-    if (whence == 2 && IsStream(file)) return Fail(28);
+    if (whence == 2 && IsStream(file)) return Fail(kFLnoLength);
     const std::int64_t distance = Target(file, offset, whence) - file->context->pos;
     if (distance == 0) return 0;
     int result = 0;
     if (!IsStream(file))
         result = MoveTo(file, file->context->pos + distance);
     else
-        result = distance < 0 ? Fail(20) : SkipOnStream(file, distance);
+        result = distance < 0 ? Fail(kFLbackwards) : SkipOnStream(file, distance);
     if (result == 0 && file->context->id != 0) file->context->count += distance;
     return result;
 }

@@ -51,19 +51,36 @@ struct FLhandle : _FLnode {
 struct _FLfile : FLhandle {};
 struct _FLfile8 : FLhandle {};
 
-// Results that aren't errors, and the errors that somebody tells apart.
+// Answers of functions: kFLend, kFLgroup, kFLchunk and kFLstopped aren't errors.
 enum EFLresult {
     kFLend = 1,
+    kFLbadType = 3,
+    kFLnoHeader = 5,  // too few bytes are left for one
+    kFLcutOffStream = 7,
     kFLnothingRead = 8,
     kFLcutOff = 9,
     kFLunsupported = 10,
+    kFLnoFile = 11,  // a folder, for example
     kFLwrongPlace = 12,
     kFLnoRoom = 13,
+    kFLstrayProp = 14,
+    kFLnoEndMarker = 15,
     kFLbadSize = 16,
+    kFLwrongEndMarker = 19,
+    kFLbackwards = 20,  // on a stream
+    kFLnoName = 21,
+    kFLbadArgument = 24,
+    kFLoutsideGroup = 25,
+    kFLunknownSize = 27,
+    kFLnoLength = 28,  // of a stream
+    kFLinsideChunk = 29,
     kFLgroup = 31,
     kFLchunk = 32,
     kFLnoMemory = 33,
-    kFLsystem = 40,  // the system's own error is in FLoserror
+    kFLunknownGroup = 34,
+    kFLnoMark = 35,
+    kFLsystem = 40,   // the system's own error is in FLoserror
+    kFLstopped = 47,  // a handler ended the walk over a file
 };
 
 // -- Opening and closing. Modes begin with "r" or "w", like those of fopen --

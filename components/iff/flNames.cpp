@@ -24,17 +24,17 @@ auto WithSize(int* size, Function function) {
 
 int DeleteMark(FLhandle* file, int mark) {
     _FLnode* node = FLgetnodebytype(&file->marks, static_cast<unsigned>(mark));
-    if (!node) return fl::Fail(35);
+    if (!node) return fl::Fail(kFLnoMark);
     FLfreenode(node);
     return 0;
 }
 
 int JumpToMark(FLhandle* file, int mark) {
-    return fl::Fail(FLgetnodebytype(&file->marks, static_cast<unsigned>(mark)) ? kFLunsupported : 35);
+    return fl::Fail(FLgetnodebytype(&file->marks, static_cast<unsigned>(mark)) ? kFLunsupported : kFLnoMark);
 }
 
 void* InsertBytes() {
-    fl::Fail(24);
+    fl::Fail(kFLbadArgument);
     return nullptr;
 }
 

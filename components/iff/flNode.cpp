@@ -38,7 +38,7 @@ void* DataOf(_FLnode* block) {
 
 _FLnode* Allocate(std::size_t size, bool zeroed) {
     void* memory = zeroed ? std::calloc(1, size) : std::malloc(size);
-    if (!memory) FLseterror(33);
+    if (!memory) FLseterror(kFLnoMemory);
     return static_cast<_FLnode*>(memory);
 }
 
@@ -46,7 +46,7 @@ void* NewBlock(std::size_t size, _FLlist* list, bool zeroed) {
     if (size == 0) return nullptr;
     _FLnode* block = size > UINT32_MAX ? nullptr : Allocate(kOverhead + size, zeroed);
     if (!block) {
-        FLseterror(33);
+        FLseterror(kFLnoMemory);
         return nullptr;
     }
     FLinitnode(block, nullptr, static_cast<unsigned>(size));
@@ -137,7 +137,7 @@ _FLlist* FLnewlist() {
     if (list)
         FLinitlist(list);
     else
-        FLseterror(33);
+        FLseterror(kFLnoMemory);
     return list;
 }
 

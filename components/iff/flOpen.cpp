@@ -65,7 +65,7 @@ int CopyStream(FLhandle* file) {
     if (failed || total == 0) {
         if (failed) FailSystem();
         std::fclose(copy);
-        return failed ? kFLsystem : Fail(7);
+        return failed ? kFLsystem : Fail(kFLcutOffStream);
     }
     CloseStream(file->stream);
     file->stream = copy;
@@ -134,7 +134,7 @@ int OpenSide(FLhandle* file, const char* mode) {
     if (const int error = OpenStream(file, mode)) return error;
     struct stat status;
     if (::fstat(::fileno(file->stream), &status) != 0) return FailSystem();
-    if (S_ISDIR(status.st_mode)) return Fail(11);
+    if (S_ISDIR(status.st_mode)) return Fail(kFLnoFile);
     file->key = static_cast<unsigned>(status.st_ino);
     file->root.key |= FlagsOf(status, file->stream) | kWroteLast | kReadLast;
     file->size = file->end = IsStream(file) ? kNoLength : status.st_size;
@@ -216,11 +216,11 @@ FLhandle* OpenOrFree(FLhandle* file, const char* mode) {
 
 FLhandle* Open(const char* name, const char* mode, std::size_t size, bool wide) {
     if (!name || !IsMode(mode)) {
-        Fail(24);
+        Fail(kFLbadArgument);
         return nullptr;
     }
     if (!*name) {
-        Fail(21);
+        Fail(kFLnoName);
         return nullptr;
     }
     FLhandle* file = static_cast<FLhandle*>(FLnewcnode(nullptr, mode[0] == 'r' ? 1 : 2, size));
@@ -238,7 +238,7 @@ FLhandle* Reopen(const char* name, const char* mode, FLhandle* file, bool wide) 
     if (!file) return Open(name, mode, sizeof(FLhandle), wide);
     if (!IsMode(mode)) {
         Close(file, true);
-        Fail(24);
+        Fail(kFLbadArgument);
         return nullptr;
     }
     const std::string path = name ? name : file->path;

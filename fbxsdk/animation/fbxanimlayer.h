@@ -34,6 +34,8 @@ public:
     // Makes the property animated on this layer; null when it isn't animatable or the layer is in no scene.
     // Doesn't look for an existing curve node: FbxProperty::GetCurveNode does. On a stack's first layer a
     // node's rotation is interpolated as the node says.
+    // Channels without keys hold the property's value, which an additive layer adds, or multiplies by for
+    // scaling. Where a layer below animates the property, set them to 0, for scaling to 1.
     FbxAnimCurveNode* CreateCurveNode(FbxProperty& property);
 
     // Whether properties of a value type override the layers before, whatever the blend mode; eFbxTypeCount

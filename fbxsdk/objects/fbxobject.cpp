@@ -439,8 +439,8 @@ void FbxObject::SetDocument(FbxDocument* document) {
 bool FbxObject::ConnectNotify(const FbxConnectEvent& event) {
     const FbxProperty& destination = event.GetDst();
     // A property brings its textures and keys along, but not what it refers to.
-    const bool isPart = destination.IsRoot() ||
-                        (destination.GetHandle().GetType() != eFbxReference && !Is<FbxDocument>());
+    const bool isPart =
+        destination.IsRoot() || (destination.GetHandle().GetType() != eFbxReference && !Is<FbxDocument>());
     const bool concernsMe = event.GetType() == FbxConnectEvent::eConnected &&
                             event.GetDirection() == FbxConnectEvent::eConnectSrc &&
                             event.GetSrc() == RootProperty && isPart;

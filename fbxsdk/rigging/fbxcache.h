@@ -44,7 +44,8 @@ public:
 
     bool SetCacheFileFormat(EFileFormat format, FbxStatus* status = nullptr);
     EFileFormat GetCacheFileFormat() const;
-    // The name relative to the document, and the absolute one.
+    // The name relative to the document, and the absolute one. Files keep both as given: set the relative one
+    // anew before saving into another folder.
     void SetCacheFileName(const char* relativeName, const char* absoluteName, FbxStatus* status = nullptr);
     void GetCacheFileName(FbxString& relativeName, FbxString& absoluteName) const;
 

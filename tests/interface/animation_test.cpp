@@ -224,18 +224,19 @@ TEST_F(Animation, APoseInFrontOfACleanedClipIsKeptUntilTheClipBegins) {
     EXPECT_NEAR(curve->Evaluate(Seconds(1.5)), 3, 1e-4);
 }
 
-// The joint turns about the axis that is applied last, and past 0, where a key alone gets other angles.
+// Turns the joint about the axis that is applied last, and past 0, where a key alone gets other angles.
+void KeyTurn(int second, int drag = 0) {
+    const double half = (20 - 4 * second + drag) * M_PI / 360;
+    ASSERT_TRUE(AddRotationKeyToSelectedNode(TARNWELD_LINEAR, second, 0, 0, float(std::sin(half)),
+                                             float(std::cos(half))));
+}
+
 TEST_F(Animation, ARotationKeyedInOrBehindACleanedClipGoesOnWithIt) {
-    const auto key = [](int second, int drag) {
-        const double half = (20 - 4 * second + drag) * M_PI / 360;
-        ASSERT_TRUE(AddRotationKeyToSelectedNode(TARNWELD_LINEAR, second, 0, 0, float(std::sin(half)),
-                                                 float(std::cos(half))));
-    };
     for (const bool isUnrolled : {true, false}) {
         for (const bool constantKeysOnly : {true, false}) {
             ASSERT_TRUE(AddAnimationStack("Clip"));
             for (int i = 0; i <= 10; ++i)
-                key(i, 0);
+                KeyTurn(i);
             ASSERT_TRUE(!isUnrolled || ApplyRotationUnrollFilterOnSelectedNode());
             ASSERT_TRUE(ReduceRotationKeysOnSelectedNode(constantKeysOnly, 0.01f, 1));
             int clips = 0;
@@ -243,18 +244,29 @@ TEST_F(Animation, ARotationKeyedInOrBehindACleanedClipGoesOnWithIt) {
             FbxAnimCurve* x = Curve(Node("Hips")->LclRotation, "X", clips - 1);
             FbxAnimCurve* z = Curve(Node("Hips")->LclRotation, "Z", clips - 1);
             const float jumped = x->Evaluate(Seconds(6));
-            key(6, 0);
+            KeyTurn(6);
             EXPECT_NEAR(x->Evaluate(Seconds(6)), jumped, 1e-3) << isUnrolled << constantKeysOnly;
             if (!isUnrolled) continue;
             for (const int second : {8, 10, 12}) {
                 // A pose that is dragged once round must not wind the joint up.
                 for (int drag = 0; drag <= 360; drag += 60)
-                    key(second, drag);
+                    KeyTurn(second, drag);
                 EXPECT_NEAR(x->Evaluate(Seconds(second)), 0, 1e-3) << second << constantKeysOnly;
                 EXPECT_NEAR(z->Evaluate(Seconds(second)), 4 * second - 20, 1e-3) << second;
             }
         }
     }
+}
+
+// As for a loop: no key shows the cleaning any more.
+TEST_F(Animation, ACleanedRotationIsKnownWhenBothItsEndsWereKeyedAgain) {
+    for (int i = 0; i <= 10; ++i)
+        KeyTurn(i);
+    ASSERT_TRUE(ApplyRotationUnrollFilterOnSelectedNode());
+    ASSERT_TRUE(ReduceRotationKeysOnSelectedNode(false, 0.01f, 1));
+    for (const int second : {0, 10, 8})
+        KeyTurn(second);
+    EXPECT_NEAR(Curve(Node("Hips")->LclRotation, "X")->Evaluate(Seconds(8)), 0, 1e-3);
 }
 
 TEST_F(Animation, PositionKeysLeaveOutTheScalingPivot) {

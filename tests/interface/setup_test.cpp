@@ -1,6 +1,7 @@
 // Set-up, tear-down and the rules that all functions share.
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <functional>
 #include <string>
 
@@ -10,12 +11,15 @@
 namespace {
 
 TEST(Version, NeedsRoomForItsEnd) {
-    char text[6] = "#####";
-    EXPECT_FALSE(GetVersion(text, 4));
+    char version[16];
+    ASSERT_TRUE(GetVersion(version, 16));
+    const int length = static_cast<int>(std::strlen(version));
+    char text[16] = "#####";
+    EXPECT_FALSE(GetVersion(text, length));
     EXPECT_EQ(LastError(), "Version string exceeds capacity.");
     EXPECT_STREQ(text, "#####");
-    ASSERT_TRUE(GetVersion(text, 5));
-    EXPECT_STREQ(text, "1.04");
+    ASSERT_TRUE(GetVersion(text, length + 1));
+    EXPECT_STREQ(text, version);
     EXPECT_FALSE(GetVersion(nullptr, 5));
     EXPECT_EQ(LastError(), "Parameter \"pStr\" is null.");
 }

@@ -18,7 +18,8 @@ cd "$place/application"
 export PKG_CONFIG_PATH=$(dirname "$library")/pkgconfig
 read -ra found < <(pkg-config --cflags --libs tarnweld)
 "$compiler" "${flags[@]}" host.c "${found[@]}" -lm -o host
-LD_LIBRARY_PATH=$(dirname "$library") ./host
+# Its first line names the version.
+LD_LIBRARY_PATH=$(dirname "$library") ./host | grep -xF "tarnweld $(pkg-config --modversion tarnweld)"
 
 cp "$sources/tests/package/application.cmake" CMakeLists.txt
 exports_classes=$(sed -n 's/^TARNWELD_EXPORT_CLASSES:BOOL=//p' "$build/CMakeCache.txt")

@@ -381,9 +381,9 @@ bool FbxIORecordReader::MeasureArray(const FbxIOValue& value, EncodedArray& arra
     array.payload = value.bytes.substr(12);
     array.compressed = encoding == 1;
     array.code = value.code;
-    const bool fits = array.compressed
-                          ? size / kHighestCompression <= length && (size > 0 || length <= kLongestEmptyStream)
-                          : encoding == 0 && size == length;
+    const bool fits =
+        array.compressed ? size / kHighestCompression <= length && (size > 0 || length <= kLongestEmptyStream)
+                         : encoding == 0 && size == length;
     // The payload must not go on past its record.
     return NoteSound(fits && array.payload.size() == length &&
                      std::max(size, array.count * sizeof(T)) <= kMaxArrayBytes) &&
@@ -393,8 +393,8 @@ bool FbxIORecordReader::MeasureArray(const FbxIOValue& value, EncodedArray& arra
 template <typename T>
 bool FbxIORecordReader::Decode(const EncodedArray& array, std::span<char> target) {
     if (!mSource.binary)
-        return NoteSound(ParseElements(array.payload, reinterpret_cast<T*>(target.data()),
-                                       static_cast<int>(array.count)));
+        return NoteSound(
+            ParseElements(array.payload, reinterpret_cast<T*>(target.data()), static_cast<int>(array.count)));
     if (!IsStoredAs<T>(array.code)) return ConvertArray(array, reinterpret_cast<T*>(target.data()));
     if (!array.compressed)
         std::memcpy(target.data(), array.payload.data(), target.size());

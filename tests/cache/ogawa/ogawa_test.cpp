@@ -1,6 +1,5 @@
 // Reads the archives of this folder and compares what they hold with the text beside each. A line is asked
-// for again with what it names, and has to come out the same; the README of the samples is the head comment
-// of each function.
+// for again with what it names, and has to come out the same. README.md tells how the lines read.
 #include <gtest/gtest.h>
 
 #include <charconv>

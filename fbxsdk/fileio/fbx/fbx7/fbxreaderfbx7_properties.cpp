@@ -84,8 +84,8 @@ int FbxReaderFbx7_Impl::ParseFlags(std::string_view typeName, const FbxDataType&
 FbxProperty FbxReaderFbx7_Impl::CreateProperty(FbxObject& object, const FbxDataType& dataType,
                                                const char* name) {
     FbxProperty parent = object.RootProperty;
-    // Where the path leads nowhere, the rest is one name: the separator is a character like any other in those
-    // of users, and in those of nodes and shapes, after which weights are named.
+    // Where the path leads nowhere, the rest is one name: the separator is a character like any other in
+    // those of users, and in those of nodes and shapes, after which weights are named.
     while (const char* separator = std::strchr(name, FbxProperty::sHierarchicalSeparator[0])) {
         const FbxProperty found = parent.Find(std::string(name, separator).c_str());
         if (!found.IsValid()) break;

@@ -412,9 +412,9 @@ TEST_F(FbxReaderFbx5Test, TakesNoFrameRateOfAnEarlierFile) {
         return mScene->GetGlobalSettings()->GetTimeMode();
     };
     const FbxTime::EMode defaultMode = FbxScene::Create(mManager, "")->GetGlobalSettings()->GetTimeMode();
-    for (const auto& [rate, mode] : {std::pair("29.97", FbxTime::eNTSCFullFrame),
-                                     std::pair("23.98", FbxTime::eFilmFullFrame), std::pair("", defaultMode),
-                                     std::pair("29.98", defaultMode), std::pair("Custom", defaultMode)}) {
+    for (const auto& [rate, mode] :
+         {std::pair("29.97", FbxTime::eNTSCFullFrame), std::pair("23.98", FbxTime::eFilmFullFrame),
+          std::pair("", defaultMode), std::pair("29.98", defaultMode), std::pair("Custom", defaultMode)}) {
         EXPECT_EQ(read("15"), FbxTime::eCustom);
         EXPECT_EQ(mScene->GetGlobalSettings()->GetCustomFrameRate(), 15);
         EXPECT_EQ(read(rate), mode) << rate;
