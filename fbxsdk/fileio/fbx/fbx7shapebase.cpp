@@ -379,7 +379,7 @@ void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& c
     PrepareNormals();
     const bool hasDifferences = std::any_of(changes.begin(), changes.end(),
                                             [this](const Change& change) { return TurnsNormal(change); });
-    mTurnsOwn = !hasDifferences && !mNormals.empty();
+    mTurnsOwn = !mNormals.empty();
     // By control point, all normals follow the shape; by corner, those that it moves.
     const bool followsPoints = mIsByPoint && (!changes.empty() || mNormals.empty());
     // Around many points that lie apart it takes longer than for all.

@@ -25,8 +25,8 @@ class FbxLayerElementNormal;
 class Fbx7ShapeBase {
 public:
     // Where a shape's normals come from, but for those that the file changes: its points turn the base's, or
-    // give them where the file changes others; or they stay the base's, if that has one for each control
-    // point. Files before version 7 mean the latter.
+    // they stay as they are, if the base has one for each control point. Files before version 7 mean the
+    // latter.
     enum class ENormals { eOfShape, eOfBase };
 
     explicit Fbx7ShapeBase(const FbxGeometry& base, ENormals normals = ENormals::eOfShape)
@@ -135,7 +135,7 @@ private:
     // The base's normals, one for each control point or each corner; empty without any.
     std::vector<FbxVector4> mNormals;
     bool mIsByPoint = true;
-    // Whether they are turned for the shape at hand: else it gets those that its points give.
+    // Whether shapes turn them: else these get those that their points give.
     bool mTurnsOwn = false;
     // What the base's points give: the normals of all control points, or those of the corners of the ones
     // that shapes touched, which begin at mGeneratedStarts.

@@ -258,6 +258,30 @@ TEST_F(Fbx7ShapesTest, TurnTheNormalsOfTheirBase) {
     }
 }
 
+// The first load's differences are in the file of the second.
+TEST_F(Fbx7ShapesTest, KeepTheNormalsOfPointsThatStayWhenSavedAgain) {
+    for (const bool isByPoint : {true, false}) {
+        FbxMesh* mesh = NewSheet("Sheet");
+        mesh->GenerateNormals(true, isByPoint);
+        auto& normals = mesh->GetElementNormal()->GetDirectArray();
+        for (int i = 0; i < normals.GetCount(); ++i)
+            normals.SetAt(i, FbxVector4(0.6, 0, 0.8));
+        AddTarget(*NewChannel(*mesh, "Bump"), "Bump", 0.0)->GetControlPoints()[0][2] = 1.0;
+    }
+    Saved(mScene, kBinaryFbx, "");
+    FbxScene* first = Reloaded();
+    Saved(first, kBinaryFbx, "");
+    FbxScene* second = Reloaded();
+    for (int i = 0; i < 2; ++i) {
+        const auto before = first->GetSrcObject<FbxShape>(i)->GetElementNormal()->GetDirectArray().Values();
+        const auto after = second->GetSrcObject<FbxShape>(i)->GetElementNormal()->GetDirectArray().Values();
+        EXPECT_EQ(before.back(), FbxVector4(0.6, 0, 0.8));
+        ASSERT_EQ(before.size(), after.size());
+        for (std::size_t at = 0; at < before.size(); ++at)
+            EXPECT_EQ(after[at], before[at]) << i << " " << at;
+    }
+}
+
 TEST_F(Fbx7ShapesTest, StayTheSameThroughLoadsAndSaves) {
     FbxMesh* mesh = NewSheet("Sheet");
     mesh->GenerateNormals(true, false);
