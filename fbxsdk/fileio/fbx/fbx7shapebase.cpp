@@ -43,26 +43,23 @@ bool HasDirection(const FbxVector4& v) {
     return square > 0.0 && std::isfinite(square);
 }
 
-// Changes the sign of the part along the direction.
-void Reflect(FbxVector4& v, const FbxVector4& direction) {
-    const double part = 2.0 * Dot(v, direction) / Dot(direction, direction);
-    for (int axis = 0; axis < 3; ++axis)
-        v[axis] -= part * direction[axis];
-}
-
 // The normal, turned by the smallest rotation between two others, which have length 1 or 0.
 FbxVector4 Turn(const FbxVector4& normal, const FbxVector4& from, const FbxVector4& to) {
     if (!HasDirection(to)) return normal;
     if (!HasDirection(normal) || !HasDirection(from)) return to;
     if (IsSameDirection(from, to)) return normal;
     if (IsSameDirection(normal, from)) return to;
-    // Two reflections are a rotation, and exact also where the two are nearly opposite. Where they are
-    // opposite, they have no middle.
-    FbxVector4 turned = normal;
-    Reflect(turned, from);
+    // Reflected along the middle of the two, and then along the second: exact also where they are nearly
+    // opposite. Where they are opposite, they have no middle.
     const FbxVector4 middle(from[0] + to[0], from[1] + to[1], from[2] + to[2]);
-    if (!IsZero(middle)) Reflect(turned, middle);
-    turned.Normalize();
+    const double part = IsZero(middle) ? 0.0 : 2.0 * Dot(normal, middle) / Dot(middle, middle);
+    const double along = 2.0 * Dot(normal, from);
+    FbxVector4 turned = normal;
+    for (int axis = 0; axis < 3; ++axis)
+        turned[axis] += along * to[axis] - part * middle[axis];
+    const double length = std::sqrt(Dot(turned, turned));
+    for (int axis = 0; axis < 3; ++axis)
+        turned[axis] /= length;
     return turned;
 }
 
@@ -377,9 +374,6 @@ void Fbx7ShapeBase::ForEachComponent(int point, Visit&& visit) const {
 
 void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& changes) {
     PrepareNormals();
-    const bool hasDifferences = std::any_of(changes.begin(), changes.end(),
-                                            [this](const Change& change) { return TurnsNormal(change); });
-    mTurnsOwn = !mNormals.empty();
     // By control point, all normals follow the shape; by corner, those that it moves.
     const bool followsPoints = mIsByPoint && (!changes.empty() || mNormals.empty());
     // Around many points that lie apart it takes longer than for all.
@@ -396,9 +390,11 @@ void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& c
     element.GetIndexArray().Clear();
     Values<FbxVector4> normals(element.GetDirectArray().Take(source, mPagesNow));
     if (normals.IsEmpty()) return;
+    const bool hasDifferences = std::any_of(changes.begin(), changes.end(),
+                                            [this](const Change& change) { return TurnsNormal(change); });
     if (followsPoints && isLocal) {
         TakePointNormals(normals, changes);
-    } else if (followsPoints && mTurnsOwn) {
+    } else if (followsPoints && !mNormals.empty()) {
         TurnPointNormals(normals);
     }
     if (!mIsByPoint && mCorners->HasNormals() && mBase.GetLayer(0)->GetNormals())
@@ -427,7 +423,7 @@ void Fbx7ShapeBase::GenerateBaseNormals() {
 
 std::span<const FbxVector4> Fbx7ShapeBase::GetUnturned() {
     GenerateBaseNormals();
-    if (!mTurnsOwn) return mGenerated;
+    if (mNormals.empty()) return mGenerated;
     return mUnturned.empty() ? mNormals : mUnturned;
 }
 
@@ -441,7 +437,7 @@ void Fbx7ShapeBase::TakePointNormals(Values<FbxVector4>& normals, const std::vec
     for (const int point : near) {
         const auto at = static_cast<std::size_t>(point);
         const FbxVector4 generated = mCorners->GenerateForPoint(point);
-        normals[at] = mTurnsOwn ? Turn(mNormals[at], mGenerated[at], generated) : generated;
+        normals[at] = mNormals.empty() ? generated : Turn(mNormals[at], mGenerated[at], generated);
         mIsNear[at] = false;
     }
 }
@@ -472,18 +468,16 @@ void Fbx7ShapeBase::TakeCornerNormals(Values<FbxVector4>& normals, const std::ve
     for (std::size_t i = 0; i < changedCount; ++i)
         mCorners->VisitBeside(near[i], [&](int point) { AddNear(near, point); });
 
-    if (mTurnsOwn) GenerateBaseCorners(near);
+    GenerateBaseCorners(near);
     mCorners->SetPoints(mPoints.data());
     for (std::size_t i = 0; i < near.size(); ++i) {
         const std::span<const int> corners = mCorners->GetCorners(near[i]);
         const std::span<const FbxVector4> generated = mCorners->Generate(near[i]);
-        const FbxVector4* before =
-            mTurnsOwn ? mGenerated.data() + mGeneratedStarts[static_cast<std::size_t>(near[i])] : nullptr;
+        const FbxVector4* before = mGenerated.data() + mGeneratedStarts[static_cast<std::size_t>(near[i])];
         bool differs = false;
         for (std::size_t place = 0; place < corners.size(); ++place) {
             const auto corner = static_cast<std::size_t>(corners[place]);
-            const FbxVector4 normal =
-                before ? Turn(mNormals[corner], before[place], generated[place]) : generated[place];
+            const FbxVector4 normal = Turn(mNormals[corner], before[place], generated[place]);
             if (IsSameDirection(normal, mNormals[corner])) continue;
             normals[corner] = normal;
             differs = true;
@@ -495,6 +489,7 @@ void Fbx7ShapeBase::TakeCornerNormals(Values<FbxVector4>& normals, const std::ve
 
 void Fbx7ShapeBase::GenerateBaseCorners(const std::vector<int>& points) {
     mGeneratedStarts.resize(mIsNear.size(), -1);
+    mGenerated.reserve(mNormals.size());
     mCorners->SetPoints(mBase.GetControlPoints());
     for (const int point : points) {
         int& start = mGeneratedStarts[static_cast<std::size_t>(point)];

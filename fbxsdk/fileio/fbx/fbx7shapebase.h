@@ -135,8 +135,6 @@ private:
     // The base's normals, one for each control point or each corner; empty without any.
     std::vector<FbxVector4> mNormals;
     bool mIsByPoint = true;
-    // Whether shapes turn them: else these get those that their points give.
-    bool mTurnsOwn = false;
     // What the base's points give: the normals of all control points, or those of the corners of the ones
     // that shapes touched, which begin at mGeneratedStarts.
     std::vector<FbxVector4> mGenerated;

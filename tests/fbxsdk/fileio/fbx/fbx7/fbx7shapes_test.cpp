@@ -234,25 +234,34 @@ TEST_F(Fbx7ShapesTest, TurnTheNormalsOfTheirBase) {
         {"folded up", {1, 0, 0}, {0, 0, 0}, {0.6, 0, 0.8}, {0.6, 0, 0.8}},
         {"without own ones", {1, 0, 0}, {0, 0, 1}, {0, 0, 0}, {0, -1, 0}},
     };
-    for (const bool isByPoint : {true, false}) {
-        for (const auto& row : kCases) {
-            FbxMesh* mesh = NewSheet(row.mName);
-            mesh->GenerateNormals(true, isByPoint);
-            auto& normals = mesh->GetElementNormal()->GetDirectArray();
-            for (int i = 0; i < normals.GetCount(); ++i)
-                normals.SetAt(i, row.mOwn);
-            FbxShape* shape = AddTarget(*NewChannel(*mesh, ""), row.mName, 0.0);
-            for (int i = 0; i < 9; ++i)
-                shape->GetControlPoints()[i] = row.mX * (i % 3) + row.mY * (i / 3);
+    // Shapes that move few of many points take another way.
+    for (const int count : {9, 300}) {
+        for (const bool isByPoint : {true, false}) {
+            for (const auto& row : kCases) {
+                FbxMesh* mesh = NewSheet(row.mName);
+                mesh->SetControlPointCount(count);
+                mesh->GenerateNormals(true, isByPoint);
+                auto& normals = mesh->GetElementNormal()->GetDirectArray();
+                for (int i = 0; i < normals.GetCount(); ++i)
+                    normals.SetAt(i, row.mOwn);
+                FbxShape* shape = AddTarget(*NewChannel(*mesh, ""), row.mName, 0.0);
+                for (int i = 0; i < 9; ++i)
+                    shape->GetControlPoints()[i] = row.mX * (i % 3) + row.mY * (i / 3);
+            }
         }
     }
     Saved(mScene, kBinaryFbx, "");
     const std::vector<FbxShape*> shapes = Reloaded()->GetSrcObjects<FbxShape>();
-    ASSERT_EQ(shapes.size(), 2 * std::size(kCases));
+    ASSERT_EQ(shapes.size(), 4 * std::size(kCases));
     for (std::size_t i = 0; i < shapes.size(); ++i) {
         const auto& row = kCases[i % std::size(kCases)];
-        SCOPED_TRACE(row.mName);
-        for (const FbxVector4& normal : shapes[i]->GetElementNormal()->GetDirectArray().Values())
+        SCOPED_TRACE(std::string(row.mName) + " " + std::to_string(i));
+        auto normals = shapes[i]->GetElementNormal()->GetDirectArray().Values();
+        if (normals.size() == 300) {
+            EXPECT_EQ(normals.back(), row.mOwn) << "of a point in no polygon";
+            normals = normals.first(9);
+        }
+        for (const FbxVector4& normal : normals)
             EXPECT_EQ(normal.Compare(row.mTurned, 1e-5), 0)
                 << normal[0] << " " << normal[1] << " " << normal[2];
     }
