@@ -33,6 +33,36 @@ void AddToNormal(FbxVector4& normal, const FbxVector4& difference) {
     normal.Normalize();
 }
 
+// As DotProduct, but inline: it is needed for each corner of each shape.
+double Dot(const FbxVector4& a, const FbxVector4& b) {
+    return a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
+}
+
+bool HasDirection(const FbxVector4& v) {
+    const double square = Dot(v, v);
+    return square > 0.0 && std::isfinite(square);
+}
+
+// The normal, turned by the smallest rotation between two others, which have length 1 or 0.
+FbxVector4 Turn(const FbxVector4& normal, const FbxVector4& from, const FbxVector4& to) {
+    if (!HasDirection(to)) return normal;
+    if (!HasDirection(normal) || !HasDirection(from)) return to;
+    if (IsSameDirection(from, to)) return normal;
+    if (IsSameDirection(normal, from)) return to;
+    // Reflected along the middle of the two, and then along the second: exact also where they are nearly
+    // opposite. Where they are opposite, they have no middle.
+    const FbxVector4 middle(from[0] + to[0], from[1] + to[1], from[2] + to[2]);
+    const double part = IsZero(middle) ? 0.0 : 2.0 * Dot(normal, middle) / Dot(middle, middle);
+    const double along = 2.0 * Dot(normal, from);
+    FbxVector4 turned = normal;
+    for (int axis = 0; axis < 3; ++axis)
+        turned[axis] += along * to[axis] - part * middle[axis];
+    const double length = std::sqrt(Dot(turned, turned));
+    for (int axis = 0; axis < 3; ++axis)
+        turned[axis] /= length;
+    return turned;
+}
+
 // ---- Elements of shapes in the extended form: an index for each component, -1 for one that doesn't change
 
 FbxVector4 Sum(const FbxVector4& a, const FbxVector4& b) {
@@ -344,13 +374,13 @@ void Fbx7ShapeBase::ForEachComponent(int point, Visit&& visit) const {
 
 void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& changes) {
     PrepareNormals();
-    std::span<const FbxVector4> source = mNormals;
     // By control point, all normals follow the shape; by corner, those that it moves.
-    std::span<const FbxVector4> generated;
+    const bool followsPoints = mIsByPoint && (!changes.empty() || mNormals.empty());
     // Around many points that lie apart it takes longer than for all.
     const bool isLocal = mPagesNow || changes.size() < mIsNear.size() / 16;
-    if (mIsByPoint && (!changes.empty() || mNormals.empty())) {
-        generated = isLocal ? GenerateBaseNormals() : GenerateNormals(shape);
+    std::span<const FbxVector4> source = mNormals;
+    if (followsPoints) {
+        const std::span<const FbxVector4> generated = isLocal ? GetUnturned() : GenerateNormals(shape);
         if (!generated.empty()) source = generated;
     }
 
@@ -362,7 +392,11 @@ void Fbx7ShapeBase::RebuildNormals(FbxShape& shape, const std::vector<Change>& c
     if (normals.IsEmpty()) return;
     const bool hasDifferences = std::any_of(changes.begin(), changes.end(),
                                             [this](const Change& change) { return TurnsNormal(change); });
-    if (isLocal && !generated.empty()) TakePointNormals(normals, changes);
+    if (followsPoints && isLocal) {
+        TakePointNormals(normals, changes);
+    } else if (followsPoints && !mNormals.empty()) {
+        TurnPointNormals(normals);
+    }
     if (!mIsByPoint && mCorners->HasNormals() && mBase.GetLayer(0)->GetNormals())
         TakeCornerNormals(normals, changes, shape);
     if (hasDifferences) AddDifferences(normals, changes);
@@ -376,23 +410,42 @@ std::span<const FbxVector4> Fbx7ShapeBase::GenerateNormals(const FbxGeometryBase
     return normals.size() == mIsNear.size() ? normals : std::span<const FbxVector4>();
 }
 
-std::span<const FbxVector4> Fbx7ShapeBase::GenerateBaseNormals() {
-    if (mCorners) return mGenerated;
-    const std::span<const FbxVector4> normals = GenerateNormals(mBase);
-    mGenerated.assign(normals.begin(), normals.end());
-    mCorners.emplace(*mWork, std::span<const FbxVector4>());
-    return mGenerated;
+void Fbx7ShapeBase::GenerateBaseNormals() {
+    if (mIsGenerated) return;
+    mIsGenerated = true;
+    const std::span<const FbxVector4> generated = GenerateNormals(mBase);
+    mGenerated.assign(generated.begin(), generated.end());
+    if (generated.empty() || std::all_of(mNormals.begin(), mNormals.end(), HasDirection)) return;
+    mUnturned.reserve(mNormals.size());
+    for (std::size_t point = 0; point < mNormals.size(); ++point)
+        mUnturned.push_back(Turn(mNormals[point], generated[point], generated[point]));
+}
+
+std::span<const FbxVector4> Fbx7ShapeBase::GetUnturned() {
+    GenerateBaseNormals();
+    if (mNormals.empty()) return mGenerated;
+    return mUnturned.empty() ? mNormals : mUnturned;
 }
 
 void Fbx7ShapeBase::TakePointNormals(Values<FbxVector4>& normals, const std::vector<Change>& changes) {
+    if (mGenerated.empty()) return;
+    if (!mCorners) mCorners.emplace(*mWork, std::span<const FbxVector4>());
     mCorners->SetPoints(mPoints.data());
     std::vector<int> near = ListChanged(changes);
     for (std::size_t i = 0, changedCount = near.size(); i < changedCount; ++i)
         mCorners->VisitAround(near[i], [&](int point) { AddNear(near, point); });
     for (const int point : near) {
-        normals[static_cast<std::size_t>(point)] = mCorners->GenerateForPoint(point);
-        mIsNear[static_cast<std::size_t>(point)] = false;
+        const auto at = static_cast<std::size_t>(point);
+        const FbxVector4 generated = mCorners->GenerateForPoint(point);
+        normals[at] = mNormals.empty() ? generated : Turn(mNormals[at], mGenerated[at], generated);
+        mIsNear[at] = false;
     }
+}
+
+void Fbx7ShapeBase::TurnPointNormals(Values<FbxVector4>& normals) {
+    GenerateBaseNormals();
+    for (std::size_t point = 0; point < mGenerated.size(); ++point)
+        normals[point] = Turn(mNormals[point], mGenerated[point], normals[point]);
 }
 
 std::vector<int> Fbx7ShapeBase::ListChanged(const std::vector<Change>& changes) {
@@ -410,24 +463,40 @@ void Fbx7ShapeBase::AddNear(std::vector<int>& near, int point) {
 
 void Fbx7ShapeBase::TakeCornerNormals(Values<FbxVector4>& normals, const std::vector<Change>& changes,
                                       FbxShape& shape) {
-    mCorners->SetPoints(mPoints.data());
     std::vector<int> near = ListChanged(changes);
     const std::size_t changedCount = near.size();
     for (std::size_t i = 0; i < changedCount; ++i)
         mCorners->VisitBeside(near[i], [&](int point) { AddNear(near, point); });
 
+    GenerateBaseCorners(near);
+    mCorners->SetPoints(mPoints.data());
     for (std::size_t i = 0; i < near.size(); ++i) {
         const std::span<const int> corners = mCorners->GetCorners(near[i]);
         const std::span<const FbxVector4> generated = mCorners->Generate(near[i]);
+        const FbxVector4* before = mGenerated.data() + mGeneratedStarts[static_cast<std::size_t>(near[i])];
         bool differs = false;
         for (std::size_t place = 0; place < corners.size(); ++place) {
             const auto corner = static_cast<std::size_t>(corners[place]);
-            if (IsSameDirection(generated[place], mNormals[corner])) continue;
-            normals[corner] = generated[place];
+            const FbxVector4 normal = Turn(mNormals[corner], before[place], generated[place]);
+            if (IsSameDirection(normal, mNormals[corner])) continue;
+            normals[corner] = normal;
             differs = true;
         }
         if (differs && i >= changedCount) shape.AddControlPointIndex(near[i]);
         mIsNear[static_cast<std::size_t>(near[i])] = false;
+    }
+}
+
+void Fbx7ShapeBase::GenerateBaseCorners(const std::vector<int>& points) {
+    mGeneratedStarts.resize(mIsNear.size(), -1);
+    mGenerated.reserve(mNormals.size());
+    mCorners->SetPoints(mBase.GetControlPoints());
+    for (const int point : points) {
+        int& start = mGeneratedStarts[static_cast<std::size_t>(point)];
+        if (start >= 0) continue;
+        start = static_cast<int>(mGenerated.size());
+        const std::span<const FbxVector4> normals = mCorners->Generate(point);
+        mGenerated.insert(mGenerated.end(), normals.begin(), normals.end());
     }
 }
 

@@ -24,8 +24,9 @@ class FbxLayerElementNormal;
 
 class Fbx7ShapeBase {
 public:
-    // Where a shape's normals come from: its points give those that the file doesn't change, or they stay the
-    // base's, if that has one for each control point. Files before version 7 mean the latter.
+    // Where a shape's normals come from, but for those that the file changes: its points turn the base's, or
+    // they stay as they are, if the base has one for each control point. Files before version 7 mean the
+    // latter.
     enum class ENormals { eOfShape, eOfBase };
 
     explicit Fbx7ShapeBase(const FbxGeometry& base, ENormals normals = ENormals::eOfShape)
@@ -95,14 +96,19 @@ private:
     // They are good until the next call.
     std::span<const FbxVector4> GenerateNormals(const FbxGeometryBase& geometry);
     // Those of the base, worked out once.
-    std::span<const FbxVector4> GenerateBaseNormals();
+    void GenerateBaseNormals();
+    // The same for the corners of these control points, each worked out once.
+    void GenerateBaseCorners(const std::vector<int>& points);
+    // Those that control points have where the shape at hand turns nothing.
+    std::span<const FbxVector4> GetUnturned();
     // The changed control points, each once, to which AddNear adds one that isn't listed yet.
     std::vector<int> ListChanged(const std::vector<Change>& changes);
     void AddNear(std::vector<int>& near, int point);
-    // Gives the control points of the changes' polygons the normals that the shape's points give.
+    // Turns the normals of the control points of the changes' polygons as the shape's points say.
     void TakePointNormals(Values<FbxVector4>& normals, const std::vector<Change>& changes);
-    // Gives the corners at and beside the changes the normals that the shape's points give, where they aren't
-    // the base's.
+    // The same for all control points. `normals` are those that the shape's points give.
+    void TurnPointNormals(Values<FbxVector4>& normals);
+    // The same for the corners at and beside the changes.
     void TakeCornerNormals(Values<FbxVector4>& normals, const std::vector<Change>& changes, FbxShape& shape);
     // False also for a difference along the base's normal: it changes nothing, and is zero when saved again.
     bool TurnsNormal(const Change& change) const;
@@ -129,7 +135,13 @@ private:
     // The base's normals, one for each control point or each corner; empty without any.
     std::vector<FbxVector4> mNormals;
     bool mIsByPoint = true;
+    // What the base's points give: the normals of all control points, or those of the corners of the ones
+    // that shapes touched, which begin at mGeneratedStarts.
     std::vector<FbxVector4> mGenerated;
+    std::vector<int> mGeneratedStarts;
+    bool mIsGenerated = false;
+    // By control point: mNormals with generated ones where it has none; empty when it has all.
+    std::vector<FbxVector4> mUnturned;
     // A copy of the base in no document; it takes the points of other geometries.
     FbxWeakPtr<FbxMesh> mWork;
     // By control point, from the first shape on that moves few of them.

@@ -1,4 +1,5 @@
 // Target shapes: what files hold of them, and the whole geometries that come of it.
+#include <array>
 #include <cmath>
 
 #include "fbxsdk/animation/fbxanimcurve.h"
@@ -183,6 +184,111 @@ TEST_F(Fbx7ShapesTest, NormalsAlongThoseOfTheBaseSayNothing) {
     }
     // Otherwise they would be zero after one load, and follow the points after two.
     ExpectSameAfterLoads(kBinaryFbx, "");
+}
+
+// Files often say nothing of a shape's normals.
+TEST_F(Fbx7ShapesTest, ALiftedTopKeepsItsHardEdges) {
+    // A box with two squares along each edge.
+    FbxMesh* mesh = FbxMesh::Create(mScene, "Box");
+    mesh->InitControlPoints(27);
+    for (int i = 0; i < 27; ++i)
+        mesh->GetControlPoints()[i] = FbxVector4(i % 3, i / 3 % 3, i / 9);
+    NewNode("Box", mScene->GetRootNode())->AddNodeAttribute(mesh);
+    std::vector<int> corners;
+    for (const auto& [along, up, side] : {std::array{1, 3, 18}, {3, 9, 2}, {9, 1, 6}}) {
+        for (const int first : {0, along, up, along + up}) {
+            for (const int corner : {0, up, along + up, along})
+                corners.push_back(first + corner);
+            for (const int corner : {0, along, along + up, up})
+                corners.push_back(side + first + corner);
+        }
+    }
+    for (std::size_t i = 3; i < corners.size(); i += 4)
+        corners[i] = ~corners[i];
+    mesh->AddPolygons(corners.data(), int(corners.size()));
+    mesh->GenerateNormals(true, false);
+    FbxShape* shape = AddTarget(*NewChannel(*mesh, "Taller"), "Taller", 0.0);
+    for (int i = 18; i < 27; ++i)
+        shape->GetControlPoints()[i][2] = 2.02;
+    Saved(mScene, kBinaryFbx, "");
+    const FbxShape* read = Reloaded()->GetSrcObject<FbxShape>();
+    const auto own = mesh->GetElementNormal()->GetDirectArray().Values();
+    const auto normals = read->GetElementNormal()->GetDirectArray().Values();
+    ASSERT_EQ(normals.size(), 96u);
+    for (std::size_t i = 0; i < 96; ++i)
+        EXPECT_EQ(normals[i], own[i]) << i;
+}
+
+TEST_F(Fbx7ShapesTest, TurnTheNormalsOfTheirBase) {
+    // Where x, y and z of a sheet's points go, whose own normals the points don't give.
+    const struct {
+        const char* mName;
+        FbxVector4 mX, mY;
+        FbxVector4 mOwn, mTurned;
+    } kCases[] = {
+        {"upright", {1, 0, 0}, {0, 0, 1}, {0.6, 0, 0.8}, {0.6, -0.8, 0}},
+        {"upright, another length", {1, 0, 0}, {0, 0, 1}, {3, 0, 4}, {0.6, -0.8, 0}},
+        {"turned in its plane", {0, 1, 0}, {-1, 0, 0}, {3, 0, 4}, {3, 0, 4}},
+        {"turned over", {1, 0, 0}, {0, -1, 0}, {0.6, 0, 0.8}, {0.6, 0, -0.8}},
+        {"nearly turned over", {1, 0, 0}, {0, -1, 1e-4}, {0, 0.6, 0.8}, {0, -0.60008, -0.79994}},
+        {"folded up", {1, 0, 0}, {0, 0, 0}, {0.6, 0, 0.8}, {0.6, 0, 0.8}},
+        {"without own ones", {1, 0, 0}, {0, 0, 1}, {0, 0, 0}, {0, -1, 0}},
+    };
+    // Shapes that move few of many points take another way.
+    for (const int count : {9, 300}) {
+        for (const bool isByPoint : {true, false}) {
+            for (const auto& row : kCases) {
+                FbxMesh* mesh = NewSheet(row.mName);
+                mesh->SetControlPointCount(count);
+                mesh->GenerateNormals(true, isByPoint);
+                auto& normals = mesh->GetElementNormal()->GetDirectArray();
+                for (int i = 0; i < normals.GetCount(); ++i)
+                    normals.SetAt(i, row.mOwn);
+                FbxShape* shape = AddTarget(*NewChannel(*mesh, ""), row.mName, 0.0);
+                for (int i = 0; i < 9; ++i)
+                    shape->GetControlPoints()[i] = row.mX * (i % 3) + row.mY * (i / 3);
+            }
+        }
+    }
+    Saved(mScene, kBinaryFbx, "");
+    const std::vector<FbxShape*> shapes = Reloaded()->GetSrcObjects<FbxShape>();
+    ASSERT_EQ(shapes.size(), 4 * std::size(kCases));
+    for (std::size_t i = 0; i < shapes.size(); ++i) {
+        const auto& row = kCases[i % std::size(kCases)];
+        SCOPED_TRACE(std::string(row.mName) + " " + std::to_string(i));
+        auto normals = shapes[i]->GetElementNormal()->GetDirectArray().Values();
+        if (normals.size() == 300) {
+            EXPECT_EQ(normals.back(), row.mOwn) << "of a point in no polygon";
+            normals = normals.first(9);
+        }
+        for (const FbxVector4& normal : normals)
+            EXPECT_EQ(normal.Compare(row.mTurned, 1e-5), 0)
+                << normal[0] << " " << normal[1] << " " << normal[2];
+    }
+}
+
+// The first load's differences are in the file of the second.
+TEST_F(Fbx7ShapesTest, KeepTheNormalsOfPointsThatStayWhenSavedAgain) {
+    for (const bool isByPoint : {true, false}) {
+        FbxMesh* mesh = NewSheet("Sheet");
+        mesh->GenerateNormals(true, isByPoint);
+        auto& normals = mesh->GetElementNormal()->GetDirectArray();
+        for (int i = 0; i < normals.GetCount(); ++i)
+            normals.SetAt(i, FbxVector4(0.6, 0, 0.8));
+        AddTarget(*NewChannel(*mesh, "Bump"), "Bump", 0.0)->GetControlPoints()[0][2] = 1.0;
+    }
+    Saved(mScene, kBinaryFbx, "");
+    FbxScene* first = Reloaded();
+    Saved(first, kBinaryFbx, "");
+    FbxScene* second = Reloaded();
+    for (int i = 0; i < 2; ++i) {
+        const auto before = first->GetSrcObject<FbxShape>(i)->GetElementNormal()->GetDirectArray().Values();
+        const auto after = second->GetSrcObject<FbxShape>(i)->GetElementNormal()->GetDirectArray().Values();
+        EXPECT_EQ(before.back(), FbxVector4(0.6, 0, 0.8));
+        ASSERT_EQ(before.size(), after.size());
+        for (std::size_t at = 0; at < before.size(); ++at)
+            EXPECT_EQ(after[at], before[at]) << i << " " << at;
+    }
 }
 
 TEST_F(Fbx7ShapesTest, StayTheSameThroughLoadsAndSaves) {
