@@ -489,6 +489,7 @@ void Fbx7ShapeBase::TakeCornerNormals(Values<FbxVector4>& normals, const std::ve
 
 void Fbx7ShapeBase::GenerateBaseCorners(const std::vector<int>& points) {
     mGeneratedStarts.resize(mIsNear.size(), -1);
+    // What isn't written to takes no memory.
     mGenerated.reserve(mNormals.size());
     mCorners->SetPoints(mBase.GetControlPoints());
     for (const int point : points) {
