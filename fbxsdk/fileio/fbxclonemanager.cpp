@@ -1,6 +1,7 @@
 #include "fbxsdk/fileio/fbxclonemanager.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -82,12 +83,15 @@ void FbxCloneManager::AddDependents(CloneSet& set, const FbxObject* object, cons
                                     const FbxCriteria& criteria, int depth) const {
     FbxDependenciesHelper::ObjectSet found;
     FbxDependenciesHelper().AddDependents(found, object, criteria, depth);
+    std::unordered_set<const FbxAnimStack*> stacks;
     for (const auto* record = found.Begin(); record; record = record->Successor()) {
         FbxObject* dependent = record->GetValue();
         if (dependent->Is<FbxAnimCurveNode>() && !mIsSameScene) {
             FbxAnimLayer* layer = dependent->GetDstObject<FbxAnimLayer>();
             InsertMissing(set, layer, element);
-            if (FbxAnimStack* stack = layer ? layer->GetDstObject<FbxAnimStack>() : nullptr) {
+            FbxAnimStack* stack = layer ? layer->GetDstObject<FbxAnimStack>() : nullptr;
+            // Once for all curve nodes of a clip.
+            if (stack && stacks.insert(stack).second) {
                 InsertMissing(set, stack, element);
                 // Their order counts, whichever of them the next object needs.
                 for (FbxAnimLayer* other : stack->GetSrcObjects<FbxAnimLayer>()) {
